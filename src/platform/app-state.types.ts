@@ -1,0 +1,4 @@
+export interface AppState {
+  isInForeground(): boolean
+  subscribe(listener: (inForeground: boolean) => void): () => void
+}

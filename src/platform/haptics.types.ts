@@ -1,0 +1,5 @@
+export type HapticEffect = 'light' | 'medium' | 'heavy' | 'success' | 'warning' | 'error'
+
+export interface HapticsDevice {
+  play(effect: HapticEffect): Promise<void>
+}
