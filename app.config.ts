@@ -1,5 +1,20 @@
 import type { ExpoConfig } from 'expo/config'
 
+// The workshop shows widgets and checks to developers. It is an app of its own, so none of it can reach people.
+const routes = process.env.WORKSHOP ? './src/workshop' : './src/routes'
+
+const fonts = [
+  'fraunces/400Regular/Fraunces_400Regular',
+  'fraunces/400Regular_Italic/Fraunces_400Regular_Italic',
+  'fraunces/500Medium/Fraunces_500Medium',
+  'fraunces/600SemiBold/Fraunces_600SemiBold',
+  'hanken-grotesk/400Regular/HankenGrotesk_400Regular',
+  'hanken-grotesk/500Medium/HankenGrotesk_500Medium',
+  'hanken-grotesk/600SemiBold/HankenGrotesk_600SemiBold',
+  'hanken-grotesk/700Bold/HankenGrotesk_700Bold',
+  'noto-serif-sc/600SemiBold/NotoSerifSC_600SemiBold',
+].map((file) => `node_modules/@expo-google-fonts/${file}.ttf`)
+
 const config: ExpoConfig = {
   name: 'Orivane',
   slug: 'orivane',
@@ -12,10 +27,10 @@ const config: ExpoConfig = {
   android: { package: 'app.orivane', versionCode: 1 },
   web: { bundler: 'metro', output: 'single' },
   plugins: [
-    ['expo-router', { root: './src/routes' }],
+    ['expo-router', { root: routes }],
     'expo-sqlite',
     'expo-secure-store',
-    'expo-font',
+    ['expo-font', { android: { fonts } }],
     'expo-localization',
     'expo-image-picker',
     ['expo-splash-screen', { backgroundColor: '#FBF8F2' }],

@@ -64,7 +64,10 @@ export default defineConfig({
   },
   overrides: [
     ...neverUp,
-    { files: ['src/routes/**', '*.config.*'], rules: { 'import/no-default-export': 'off' } },
+    {
+      files: ['src/routes/**', 'src/workshop/**', '*.config.*'],
+      rules: { 'import/no-default-export': 'off' },
+    },
     {
       files: ['scripts/**', 'dev-service/**', 'e2e/**', '**/*.bench.ts'],
       rules: { 'no-console': 'off' },

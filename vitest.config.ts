@@ -4,26 +4,44 @@ import { defineConfig } from 'vitest/config'
 const fromHere = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
 export default defineConfig({
-  resolve: {
-    alias: [
-      { find: /^@\//, replacement: fromHere('./src/') },
-      { find: /^react-native$/, replacement: 'react-native-web' },
-    ],
-    // Node's version of a platform module wins, then the browser's: components are drawn with react-native-web.
-    extensions: [
-      '.node.ts',
-      '.web.tsx',
-      '.web.ts',
-      '.web.js',
-      '.tsx',
-      '.ts',
-      '.mjs',
-      '.js',
-      '.json',
-    ],
-  },
-  define: { __DEV__: 'true' },
   test: {
-    include: ['src/**/*.test.{ts,tsx}', 'dev-service/**/*.test.ts', 'scripts/**/*.test.ts'],
+    projects: [
+      {
+        resolve: {
+          alias: [
+            { find: /^@\//, replacement: fromHere('./src/') },
+            { find: /^react-native$/, replacement: 'react-native-web' },
+          ],
+          // Node's version of a platform module wins, then the browser's: components are drawn with react-native-web.
+          extensions: [
+            '.node.ts',
+            '.web.tsx',
+            '.web.ts',
+            '.web.js',
+            '.tsx',
+            '.ts',
+            '.mjs',
+            '.js',
+            '.json',
+          ],
+        },
+        define: { __DEV__: 'true' },
+        test: {
+          name: 'unit',
+          include: ['src/**/*.test.{ts,tsx}', 'dev-service/**/*.test.ts', 'scripts/**/*.test.ts'],
+          benchmark: { include: ['src/**/*.bench.ts'] },
+        },
+      },
+      {
+        test: {
+          name: 'journeys',
+          include: ['e2e/**/*.test.ts'],
+          globalSetup: 'e2e/build-app.ts',
+          testTimeout: 60_000,
+          hookTimeout: 120_000,
+          fileParallelism: false,
+        },
+      },
+    ],
   },
 })

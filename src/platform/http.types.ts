@@ -2,14 +2,18 @@ export type FormPart =
   | { name: string; value: string }
   | { name: string; fileUri: string; fileName: string; contentType: string }
 
-export interface HttpRequest {
+export interface ExchangeLimits {
+  /** From sending to the last byte of the answer. Without it 120000 for `http`, 300000 for a download. */
+  timeoutMs?: number
+  signal?: AbortSignal
+}
+
+export interface HttpRequest extends ExchangeLimits {
   method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
   url: string
   headers?: Record<string, string>
+  /** A form writes its own "Content-Type"; one among the headers is left out. */
   body?: string | Uint8Array | { form: readonly FormPart[] }
-  /** From sending to the last byte of the answer; none waits for ever. */
-  timeoutMs?: number
-  signal?: AbortSignal
   onUploadProgress?: (progress: { sentBytes: number; totalBytes: number }) => void
 }
 
@@ -22,8 +26,9 @@ export interface HttpResponse {
 
 export interface Http {
   /**
-   * Gives the answer whatever its status. Fails only when there is none, with "NETWORK_FAILED",
-   * "NETWORK_TIMEOUT" or "NETWORK_ABORTED".
+   * Gives the answer whatever its status. Fails when there is none, with "NETWORK_FAILED",
+   * "NETWORK_TIMEOUT" or "NETWORK_ABORTED", and with "FILE_NOT_FOUND" before anything is sent when a
+   * file of the form is missing. Redirects are followed; to another origin without "Authorization".
    */
   send(request: HttpRequest): Promise<HttpResponse>
 }

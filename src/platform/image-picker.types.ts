@@ -1,5 +1,5 @@
 export interface PickedImage {
-  /** A local file. */
+  /** A local file in the cache directory. */
   uri: string
   width: number
   height: number
@@ -11,7 +11,10 @@ export interface CameraPermission {
   canAskAgain: boolean
 }
 
+/** What is picked but cannot be read fails with "Failed to read picked image" in the error's text. */
 export interface ImagePicker {
+  /** False in a computer's browser: `takePhoto` then fails, and no permission helps. */
+  readonly cameraAvailable: boolean
   readCameraPermission(): Promise<CameraPermission>
   askCameraPermission(): Promise<CameraPermission>
   /** One photo at a JPEG quality from 0 to 1, or null when the person cancelled. */

@@ -1,0 +1,33 @@
+import type { Service } from './service.ts'
+
+interface CallOptions {
+  token?: string
+  body?: unknown
+  headers?: Record<string, string>
+}
+
+/** One request of a test, as in `call(service, 'GET /auth/me', { token })`. */
+export async function call(
+  service: Pick<Service, 'fetch'>,
+  request: string,
+  { token, body, headers }: CallOptions = {},
+) {
+  const [method = '', path = ''] = request.split(' ')
+  const response = await service.fetch(
+    new Request(`http://localhost${path}`, {
+      method,
+      headers: {
+        'Content-Type': 'application/json',
+        ...(token && { Authorization: `Bearer ${token}` }),
+        ...headers,
+      },
+      body: body === undefined || typeof body === 'string' ? body : JSON.stringify(body),
+    }),
+  )
+  const text = await response.text()
+  return {
+    status: response.status,
+    headers: response.headers,
+    data: text === '' ? undefined : JSON.parse(text),
+  }
+}

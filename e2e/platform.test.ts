@@ -1,0 +1,107 @@
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openBrowser } from '../scripts/browser.ts'
+import { startWebServer, type WebServer } from '../scripts/web-server.ts'
+import { startPeer } from '../src/platform/test-peer.node.ts'
+import type { PlatformChecks } from '../src/workshop/platform.tsx'
+
+declare const checks: PlatformChecks
+
+let server: WebServer
+let browser: Browser
+let page: Page
+
+async function openPage() {
+  await page.goto(`${server.url}/platform`)
+  await page.waitForFunction(() => 'checks' in globalThis)
+}
+
+beforeAll(async () => {
+  server = await startWebServer({
+    port: 0,
+    pages: { folder: '.data/workshop' },
+    service: { databaseFile: ':memory:' },
+  })
+  browser = await openBrowser()
+  page = await browser.newPage()
+  await openPage()
+})
+
+afterAll(async () => {
+  await browser.close()
+  await server.close()
+})
+
+test('the browser keeps files as the phone does', async () => {
+  const { results, expected } = await page.evaluate(() => checks.runFileCases())
+  expect(results).toEqual(expected)
+})
+
+test('the browser speaks HTTP as the phone does', async () => {
+  const peer = await startPeer()
+  const { results, expected } = await page.evaluate(
+    ([url, silentUrl]) => checks.runHttpCases(url!, silentUrl!),
+    [peer.url, peer.silentUrl],
+  )
+  await peer.close()
+  expect(results).toEqual(expected)
+})
+
+test('secrets outlast a reload, and no script can read them in the browser’s storage', async () => {
+  await page.evaluate(() => checks.secureStore.set('token', 'eyJhbGciOi'))
+  await openPage()
+  expect(await page.evaluate(() => checks.secureStore.get('token'))).toBe('eyJhbGciOi')
+
+  const stored = await page.evaluate(async () => {
+    const settle = <Result>(request: IDBRequest<Result>) =>
+      new Promise<Result>((resolve) => (request.onsuccess = () => resolve(request.result)))
+    const database = await settle(indexedDB.open('orivane-secrets'))
+    const read = (name: string) => settle(database.transaction(name).objectStore(name).getAll())
+    const [key] = (await read('keys')) as CryptoKey[]
+    const [secret] = (await read('secrets')) as { data: ArrayBuffer }[]
+    database.close()
+    return {
+      isReadable: key!.extractable,
+      text: new TextDecoder().decode(secret!.data),
+      plain: JSON.stringify({ ...localStorage, ...sessionStorage }),
+    }
+  })
+  expect(stored.isReadable).toBe(false)
+  expect(stored.text + stored.plain).not.toContain('eyJ')
+
+  await page.evaluate(() => checks.secureStore.remove('token'))
+  expect(await page.evaluate(() => checks.secureStore.get('token'))).toBeNull()
+})
+
+test('a picked picture becomes a local file that a view can show', async () => {
+  const photo = { name: 'Lab.PNG', mimeType: 'image/png', buffer: await page.screenshot() }
+  const text = { name: 'a.png', mimeType: 'image/png', buffer: Buffer.from('no picture') }
+
+  const choosing = page.waitForEvent('filechooser')
+  const picking = page.evaluate(() => checks.imagePicker.pickFromLibrary({ limit: 2 }))
+  await (await choosing).setFiles([photo, photo, photo])
+  const images = await picking
+  expect(images).toHaveLength(2)
+  expect(images[0]).toMatchObject(page.viewportSize()!)
+  expect(images[0]!.uri).toMatch(/^file:\/\/\/.*\.png$/)
+
+  const views = await page.evaluate(async (uri) => {
+    const { files } = checks
+    const addresses = [await files.toViewUri(uri), await files.toViewUri(uri)]
+    const image = new Image()
+    image.src = addresses[0]!
+    await image.decode()
+    await files.writeText(uri, 'changed')
+    return { addresses, width: image.naturalWidth, later: await files.toViewUri(uri) }
+  }, images[0]!.uri)
+  expect(views.addresses[1]).toBe(views.addresses[0])
+  expect(views.later).not.toBe(views.addresses[0])
+  expect(views.width).toBe(page.viewportSize()!.width)
+
+  const choosingText = page.waitForEvent('filechooser')
+  const failing = page.evaluate(() =>
+    checks.imagePicker.pickFromLibrary({ limit: 1 }).then(String, String),
+  )
+  await (await choosingText).setFiles([text])
+  expect(await failing).toContain('Failed to read picked image')
+})

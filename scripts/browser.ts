@@ -1,0 +1,38 @@
+import { execFileSync } from 'node:child_process'
+import { existsSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+import { chromium, type Browser } from 'playwright-core'
+
+const names = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome', 'chrome']
+
+function findBrowser(): string | undefined {
+  const { CHROMIUM_PATH, PATH = '' } = process.env
+  if (CHROMIUM_PATH) return CHROMIUM_PATH
+  return names
+    .flatMap((name) => String(PATH).split(delimiter).map((folder: string) => join(folder, name)))
+    .find((path) => existsSync(path))
+}
+
+/** Gives the path of a Chromium or Chrome, and installs Debian's where there is none and it may. */
+export function requireBrowser(): string {
+  const found = findBrowser()
+  if (found) return found
+  const advice =
+    'No Chromium or Chrome found. Install one, put it on PATH or name it in CHROMIUM_PATH.'
+  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) throw new Error(advice)
+
+  console.log('Installing Chromium and Chinese fonts …')
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
+  execFileSync('apt-get', ['update'], { env, stdio: 'ignore' })
+  execFileSync('apt-get', ['install', '-y', 'chromium', 'fonts-noto-cjk'], { env, stdio: 'ignore' })
+  const installed = findBrowser()
+  if (!installed) throw new Error(advice)
+  return installed
+}
+
+export function openBrowser(): Promise<Browser> {
+  return chromium.launch({
+    executablePath: requireBrowser(),
+    args: ['--disable-background-networking', '--disable-component-update', '--disable-sync'],
+  })
+}

@@ -1,0 +1,77 @@
+import { mkdir } from 'node:fs/promises'
+import { parseArgs } from 'node:util'
+import type { Page } from 'playwright-core'
+import { signIn } from '../e2e/sign-in.ts'
+import { openBrowser } from './browser.ts'
+import { build } from './build.ts'
+import { startWebServer } from './web-server.ts'
+
+const { values, positionals: paths } = parseArgs({
+  allowPositionals: true,
+  options: {
+    workshop: { type: 'boolean', default: false },
+    locale: { type: 'string', default: 'zh-CN' },
+    'reduced-motion': { type: 'boolean', default: false },
+    whole: { type: 'boolean', default: false },
+  },
+})
+if (paths.length === 0) {
+  console.log(`Usage: npm run look -- [options] /path …
+  --workshop         pages of src/workshop instead of the app
+  --locale zh-TW     the device's language and region
+  --reduced-motion   as for people whom movement disturbs
+  --whole            the page at its full height`)
+  process.exit(1)
+}
+
+const sizes = [
+  { width: 390, height: 844 },
+  { width: 1024, height: 1366 },
+]
+const { workshop, locale, whole } = values
+const folder = workshop ? '.data/workshop' : '.data/web'
+await build({ platform: 'web', folder, workshop })
+const server = await startWebServer({
+  port: 0,
+  pages: { folder },
+  service: { databaseFile: ':memory:' },
+})
+const browser = await openBrowser()
+await mkdir('looks', { recursive: true })
+
+for (const size of sizes) {
+  const context = await browser.newContext({
+    viewport: size,
+    locale,
+    reducedMotion: values['reduced-motion'] ? 'reduce' : 'no-preference',
+  })
+  const page = await context.newPage()
+  page.on('console', (message) => {
+    if (message.type() === 'error') console.log(`  the page says: ${message.text()}`)
+  })
+  if (!workshop) await signIn(page, server)
+  for (const path of paths) {
+    await page.goto(server.url + path)
+    await page.waitForLoadState('networkidle')
+    await page.waitForTimeout(1200)
+    if (whole) await growToContent(page, size)
+    const name = path.replace(/[^a-zA-Z0-9]+/g, '-').replace(/^-|-$/g, '') || 'index'
+    const file = `looks/${name}-${size.width}.png`
+    await page.screenshot({ path: file })
+    await page.setViewportSize(size)
+    console.log(file)
+  }
+  await context.close()
+}
+
+await browser.close()
+await server.close()
+
+/** The app scrolls inside its own views, so a picture of all of it needs a window as tall as them. */
+async function growToContent(page: Page, size: { width: number; height: number }) {
+  const hidden = await page.evaluate(() =>
+    Math.max(0, ...[...document.querySelectorAll('*')].map((e) => e.scrollHeight - e.clientHeight)),
+  )
+  await page.setViewportSize({ width: size.width, height: Math.min(size.height + hidden, 16_000) })
+  await page.waitForTimeout(300)
+}

@@ -1,0 +1,81 @@
+import { readFile } from 'node:fs/promises'
+import type { Server } from 'node:http'
+import { connect, type AddressInfo } from 'node:net'
+import { join } from 'node:path'
+import { serve, type HttpBindings } from '@hono/node-server'
+import { serveStatic } from '@hono/node-server/serve-static'
+import { Hono } from 'hono'
+import { compress } from 'hono/compress'
+import { proxy } from 'hono/proxy'
+import { createService, isServicePath, type ServiceOptions } from '../dev-service/service.ts'
+
+export interface WebServerOptions {
+  port: number
+  /** A folder with the built app, or the port of the bundler that builds it as it changes. */
+  pages: { folder: string } | { bundlerPort: number }
+  service: ServiceOptions
+}
+
+/** The app's pages and the stand-in service on one address, as the browser needs them. */
+export async function startWebServer({ port, pages, service: serviceOptions }: WebServerOptions) {
+  const service = createService(serviceOptions)
+  const app = new Hono<{ Bindings: HttpBindings }>()
+
+  app.use(async (c, next) => {
+    await next()
+    // Without these two the browser keeps back the shared memory that its SQLite runs on.
+    c.res.headers.set('Cross-Origin-Opener-Policy', 'same-origin')
+    c.res.headers.set('Cross-Origin-Embedder-Policy', 'credentialless')
+  })
+  app.use((c, next) =>
+    isServicePath(c.req.path, c.req.method) ? service.fetch(c.req.raw, c.env) : next(),
+  )
+
+  if ('folder' in pages) {
+    const { folder } = pages
+    app.use(compress())
+    app.use(serveStatic({ root: folder }))
+    app.get('*', async (c) => c.html(await readFile(join(folder, 'index.html'), 'utf8')))
+  } else {
+    app.all('*', (c) => {
+      const { pathname, search } = new URL(c.req.url)
+      return proxy(`http://127.0.0.1:${pages.bundlerPort}${pathname}${search}`, c.req)
+    })
+  }
+
+  const server = await new Promise<Server>((resolve, reject) => {
+    const starting = serve({ fetch: app.fetch, port, hostname: '127.0.0.1' }, () =>
+      resolve(starting as Server),
+    )
+    starting.on('error', reject)
+  })
+  if ('bundlerPort' in pages) passSocketsOn(server, pages.bundlerPort)
+
+  return {
+    url: `http://localhost:${(server.address() as AddressInfo).port}`,
+    service,
+    async close() {
+      server.closeAllConnections()
+      await new Promise((resolve) => server.close(resolve))
+      service.close()
+    },
+  }
+}
+
+export type WebServer = Awaited<ReturnType<typeof startWebServer>>
+
+/** Live reload speaks to the bundler through a socket on the page's own address. */
+function passSocketsOn(server: Server, bundlerPort: number) {
+  server.on('upgrade', (request, socket, head) => {
+    const bundler = connect(bundlerPort, '127.0.0.1', () => {
+      const headers = request.rawHeaders
+      const lines = [`${request.method} ${request.url} HTTP/1.1`]
+      for (let i = 0; i < headers.length; i += 2) lines.push(`${headers[i]}: ${headers[i + 1]}`)
+      bundler.write(`${lines.join('\r\n')}\r\n\r\n`)
+      bundler.write(head)
+      socket.pipe(bundler).pipe(socket)
+    })
+    bundler.on('error', () => socket.destroy())
+    socket.on('error', () => bundler.destroy())
+  })
+}

@@ -1,0 +1,41 @@
+import { isAccountId } from '@/account/account-id'
+import { readSecret } from '@/account/token-storage'
+import { digest } from '@/platform/digest'
+import { keyValue } from '@/platform/key-value'
+import { secureStore } from '@/platform/secure-store'
+
+const key = 'local_journal_session_v1'
+
+/** The account that the service confirmed for the stored access token. */
+export interface LocalSession {
+  id: string
+  email: string | null
+}
+
+/** Lets the next start open this account's record before the service has answered. */
+export async function rememberLocalSession(
+  accessToken: string,
+  account: { id: string; email?: string | null },
+) {
+  const tokenHash = await digest.sha256(accessToken)
+  const { id, email = null } = account
+  await secureStore.set(key, JSON.stringify({ version: 1, tokenHash, id, email }))
+}
+
+export async function readLocalSession(accessToken: string): Promise<LocalSession | null> {
+  try {
+    const stored = await readSecret(key)
+    if (!stored) return null
+    const { version, tokenHash, id, email } = JSON.parse(stored)
+    if (version !== 1 || !isAccountId(id)) return null
+    if (tokenHash !== (await digest.sha256(accessToken))) return null
+    return { id, email: typeof email === 'string' ? email : null }
+  } catch {
+    // Without a readable record the start asks the service, which is always right.
+    return null
+  }
+}
+
+export async function clearLocalSession() {
+  await Promise.all([secureStore.remove(key).catch(() => {}), keyValue.remove(key).catch(() => {})])
+}

@@ -1,0 +1,10 @@
+/** Files that the bundler carries as they are. */
+declare module '*.png' {
+  const picture: import('react-native').ImageRequireSource
+  export default picture
+}
+
+declare module '*.ttf' {
+  const font: import('expo-font').FontSource
+  export default font
+}

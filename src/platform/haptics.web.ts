@@ -1,0 +1,6 @@
+import type { HapticsDevice } from '@/platform/haptics.types'
+
+export const hapticsDevice: HapticsDevice = {
+  available: false,
+  play: async () => {},
+}

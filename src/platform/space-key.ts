@@ -1,0 +1,2 @@
+// A keyboard at a phone presses whatever has the focus.
+export {}

@@ -1,0 +1,193 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { User } from '@/account/auth-api'
+import { createStartup, type StartupBackup, type StartupServices } from '@/shell/startup'
+import { changeAccountSession } from '@/store/account-session'
+
+const mei = { id: 'mei', email: 'mei@example.org', cloudBackupEnabled: false } as User
+const ana = { id: 'ana', email: 'ana@example.org', cloudBackupEnabled: false } as User
+
+/** A person who used the app before: remembered, past every gate. */
+function returning(changes: Partial<StartupServices> = {}) {
+  const services: StartupServices = {
+    resumeAccountCleanup: async () => {},
+    readAccessToken: async () => 'token',
+    readLocalSession: async () => ({ id: 'mei', email: null }),
+    rememberLocalSession: async () => {},
+    fetchUser: async () => mei,
+    selectAccount: (userId) => changeAccountSession(userId),
+    leaveAccount: () => changeAccountSession(null),
+    hasAcceptedDisclaimer: async () => true,
+    hasSeenOnboarding: async () => true,
+    markOnboardingSeen: async () => {},
+    hasSeenTimelineRecordsIntro: async () => true,
+    markTimelineRecordsIntroSeen: async () => {},
+    hasMandatoryRepair: async () => false,
+    preloadTabs: async () => {},
+    runStartupBackup: async () => ({ mode: 'background' }),
+    retryBackup: async () => ({ state: 'complete' }),
+    startPostBackupWork: vi.fn<StartupServices['startPostBackupWork']>(),
+    ...changes,
+  }
+  return { startup: createStartup(services), services }
+}
+
+function later<Value>() {
+  let resolve!: (value: Value) => void
+  let reject!: (error: Error) => void
+  const promise = new Promise<Value>((yes, no) => {
+    resolve = yes
+    reject = no
+  })
+  return { promise, resolve, reject }
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  changeAccountSession(null)
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+it.each<[string, Partial<StartupServices>, string]>([
+  ['no token', { readAccessToken: async () => null }, 'unauthenticated'],
+  ['a remembered account', { fetchUser: () => new Promise(() => {}) }, 'authenticated'],
+  ['no disclaimer yet', { hasAcceptedDisclaimer: async () => false }, 'disclaimer'],
+  ['no onboarding yet', { hasSeenOnboarding: async () => false }, 'onboarding'],
+  [
+    'a repair before everything else',
+    { hasSeenOnboarding: async () => false, hasMandatoryRepair: async () => true },
+    'updateIntro',
+  ],
+  [
+    'nothing remembered and no network',
+    { readLocalSession: async () => null, fetchUser: () => Promise.reject(new Error('Network')) },
+    'unauthenticated',
+  ],
+  [
+    'an id that could name another file',
+    { readLocalSession: async () => null, fetchUser: async () => ({ ...mei, id: '../ana' }) },
+    'unauthenticated',
+  ],
+  [
+    'a failed clean-up of a deleted account',
+    { resumeAccountCleanup: () => Promise.reject(new Error('busy')) },
+    'authenticated',
+  ],
+])('starts with %s', async (_, changes, root) => {
+  const { startup } = returning(changes)
+  await startup.restore()
+  expect(startup.getState().root).toBe(root)
+})
+
+it('drops the late confirmation of an account that has signed out', async () => {
+  const answer = later<User>()
+  const { startup, services } = returning({ fetchUser: () => answer.promise })
+  await startup.restore()
+  startup.signOut()
+  answer.resolve({ ...mei, cloudBackupEnabled: true })
+  await vi.runAllTimersAsync()
+  expect(startup.getState()).toMatchObject({ root: 'unauthenticated', cloudBackupEnabled: false })
+  expect(services.startPostBackupWork).not.toHaveBeenCalled()
+})
+
+it('confirms an account that was opened offline as soon as the service answers', async () => {
+  let isOnline = false
+  const { startup, services } = returning({
+    fetchUser: async () => {
+      if (!isOnline) throw new Error('Network')
+      return { ...mei, cloudBackupEnabled: true }
+    },
+  })
+  await startup.restore()
+  await vi.runAllTimersAsync()
+  await startup.confirmRemembered()
+  expect(startup.getState()).toMatchObject({ root: 'authenticated', cloudBackupEnabled: false })
+  isOnline = true
+  await startup.confirmRemembered()
+  await startup.confirmRemembered()
+  expect(startup.getState().cloudBackupEnabled).toBe(true)
+  expect(services.startPostBackupWork).toHaveBeenCalledTimes(1)
+})
+
+it('never takes the answer for another account', async () => {
+  const { startup, services } = returning({ fetchUser: async () => ana })
+  await startup.restore()
+  await vi.runAllTimersAsync()
+  expect(startup.getState().userId).toBe('mei')
+  expect(services.startPostBackupWork).not.toHaveBeenCalled()
+})
+
+it('tells the sign-in screen what failed and leaves no account open behind it', async () => {
+  const { startup } = returning({
+    readAccessToken: async () => null,
+    hasSeenOnboarding: () => Promise.reject(new Error('store')),
+  })
+  await startup.restore()
+  await expect(startup.completeSignIn()).rejects.toThrow('store')
+  expect(startup.getState()).toMatchObject({ root: 'unauthenticated', userId: null })
+})
+
+/** Signs in an account whose start-up backup ends as given. */
+async function signInWithBackup(
+  backup: StartupBackup,
+  retryBackup: StartupServices['retryBackup'] = async () => ({ state: 'retry_scheduled' }),
+) {
+  const retry = vi.fn(retryBackup)
+  const { startup, services } = returning({
+    readLocalSession: async () => null,
+    fetchUser: async () => ({ ...mei, cloudBackupEnabled: true }),
+    runStartupBackup: async () => backup,
+    retryBackup: retry,
+  })
+  await startup.restore()
+  return { startup, retry, startPostBackupWork: services.startPostBackupWork }
+}
+
+it('frees the app once when a slow backup and a retry by hand both succeed', async () => {
+  const completion = later<{ state: string }>()
+  const { startup, startPostBackupWork } = await signInWithBackup(
+    { mode: 'timed_out', result: { state: 'retry_scheduled' }, completion: completion.promise },
+    async () => ({ state: 'complete' }),
+  )
+  expect(startup.getState().blocking).not.toBeNull()
+  await startup.retryBackup()
+  completion.resolve({ state: 'complete' })
+  await vi.runAllTimersAsync()
+  expect(startup.getState()).toMatchObject({ root: 'authenticated', blocking: null })
+  expect(startPostBackupWork).toHaveBeenCalledTimes(1)
+})
+
+it('retries three times by itself, after 10, 30 and 120 seconds', async () => {
+  const { retry } = await signInWithBackup({
+    mode: 'settled',
+    result: { state: 'retry_scheduled', nextRetryAt: 'soon' },
+  })
+  const retriesAfter: number[] = []
+  for (const waitMs of [9_999, 1, 29_999, 1, 119_999, 1, 999_999]) {
+    await vi.advanceTimersByTimeAsync(waitMs)
+    retriesAfter.push(retry.mock.calls.length)
+  }
+  expect(retriesAfter).toEqual([0, 1, 1, 2, 2, 3, 3])
+})
+
+it('waits for the person where no time can help', async () => {
+  const { startup, retry } = await signInWithBackup({
+    mode: 'settled',
+    result: { state: 'quota_exceeded' },
+  })
+  await vi.advanceTimersByTimeAsync(10_000_000)
+  expect(retry).not.toHaveBeenCalled()
+  expect(startup.getState().blocking).toEqual({ state: 'quota_exceeded' })
+})
+
+it('ends the waiting screen and its retries with the sign-out', async () => {
+  const { startup, retry } = await signInWithBackup({
+    mode: 'settled',
+    result: { state: 'retry_scheduled' },
+  })
+  startup.signOut()
+  await vi.advanceTimersByTimeAsync(10_000_000)
+  expect(retry).not.toHaveBeenCalled()
+  expect(startup.getState()).toMatchObject({ root: 'unauthenticated', blocking: null })
+})

@@ -1,0 +1,92 @@
+import { Tabs, usePathname, useRouter } from 'expo-router'
+import { useEffect } from 'react'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useLabHistoryRepair } from '@/lab-repair/repair-state'
+import { IconMe, IconMetrics, IconTimeline, IconToday, IconUpload } from '@/shell/tab-icons'
+import { t } from '@/ui/locale'
+import { triggerTabNavigationHaptic } from '@/ui/screen-haptics'
+import { getTabBarMetrics } from '@/ui/tab-bar'
+import { TabIconMotion } from '@/ui/tab-icon-motion'
+import { C } from '@/ui/tokens'
+
+const tabs = [
+  { name: 'today', Icon: IconToday, readsReports: false },
+  { name: 'timeline', Icon: IconTimeline, readsReports: false },
+  { name: 'metrics', Icon: IconMetrics, readsReports: true },
+  { name: 'upload', Icon: IconUpload, readsReports: true },
+  { name: 'me', Icon: IconMe, readsReports: false },
+] as const
+
+/** The five tabs. Those that read lab reports rest while a repair rewrites the reports. */
+export function TabLayout() {
+  const router = useRouter()
+  const pathname = usePathname()
+  const { isBlocking, isPersistent } = useLabHistoryRepair()
+  const bar = getTabBarMetrics(useSafeAreaInsets().bottom)
+  const isOnRestingTab = isBlocking && (pathname === '/metrics' || pathname === '/upload')
+
+  useEffect(() => {
+    if (isOnRestingTab) router.replace('/(tabs)/today')
+  }, [isOnRestingTab, router])
+
+  return (
+    <Tabs
+      backBehavior="history"
+      screenOptions={{
+        lazy: false,
+        headerShown: false,
+        sceneStyle: { backgroundColor: C.cream, paddingTop: isPersistent ? 72 : 0 },
+        tabBarPosition: 'bottom',
+        tabBarLabelPosition: 'below-icon',
+        tabBarActiveTintColor: C.sage,
+        tabBarInactiveTintColor: C.inkMute,
+        tabBarStyle: {
+          ...bar,
+          paddingHorizontal: 0,
+          backgroundColor: 'rgba(251, 248, 242, 0.97)',
+          borderTopColor: C.line,
+          borderBottomWidth: 0,
+        },
+        tabBarItemStyle: { paddingTop: 3 },
+        tabBarLabelStyle: { fontSize: 10.5, lineHeight: 13, fontWeight: '500', margin: 0 },
+        tabBarIconStyle: { marginTop: 1 },
+      }}
+    >
+      <Tabs.Screen name="index" options={{ href: null }} />
+      {tabs.map(({ name, Icon, readsReports }, index) => {
+        const rests = readsReports && isBlocking
+        const title = t(`tabs.${name}`)
+        const place = `${title}, ${index + 1} / ${tabs.length}`
+        return (
+          <Tabs.Screen
+            key={name}
+            name={name}
+            options={{
+              title,
+              tabBarAccessibilityLabel: rests ? `${place}，整理检验记录期间暂不可用` : place,
+              tabBarIcon: ({ color, focused }) => (
+                <TabIconMotion active={focused && !rests}>
+                  <Icon color={String(color)} />
+                </TabIconMotion>
+              ),
+              ...(rests && restingTab),
+            }}
+            listeners={{
+              tabPress(event) {
+                if (rests) event.preventDefault()
+                else triggerTabNavigationHaptic()
+              },
+            }}
+          />
+        )
+      })}
+      <Tabs.Screen name="summary" options={{ href: null }} />
+    </Tabs>
+  )
+}
+
+const restingTab = {
+  tabBarActiveTintColor: C.disabledText,
+  tabBarInactiveTintColor: C.disabledText,
+  tabBarItemStyle: { paddingTop: 3, opacity: 0.62 },
+}

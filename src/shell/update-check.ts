@@ -1,0 +1,138 @@
+import { apiClient, RELEASE_PATH } from '@/account/api-client'
+import { alerts } from '@/platform/alerts'
+import { appInfo } from '@/platform/app-info'
+import { appState } from '@/platform/app-state'
+import { clock } from '@/platform/clock'
+import { keyValue } from '@/platform/key-value'
+import { links } from '@/platform/links'
+import { getAppLanguage, t } from '@/ui/locale'
+
+export interface AndroidRelease {
+  available: boolean
+  latestVersionCode: number
+  latestVersionName: string
+  minimumSupportedVersionCode: number
+  /** By language. */
+  releaseNotes: Record<string, string>
+  apkUrl: string
+}
+
+export type AndroidUpdateDecision =
+  | { kind: 'unavailable' }
+  | { kind: 'current' }
+  | { kind: 'update'; critical: boolean; release: AndroidRelease }
+
+export interface UpdateCheckOptions {
+  /** The person asked, so the answer is shown whatever it is. */
+  manual?: boolean
+  /** The service refuses this version, so any update is a critical one. */
+  forceCritical?: boolean
+}
+
+const dismissedKey = 'android_update_dismissed_version_v1'
+const automaticEveryMs = 6 * 60 * 60 * 1000
+const requestTimeoutMs = 2500
+
+let lastCheckAt: number | null = null
+/** Many requests can be refused for the same reason at once: the person hears of it once. */
+let isForcedCheckRunning = false
+/** Whoever chose to keep viewing is left in peace until they come back to the app another time. */
+let isSilent = false
+
+appState.subscribe((inForeground) => {
+  if (!inForeground) isSilent = false
+})
+
+export function currentAndroidVersionCode(): number | null {
+  const code = Number(appInfo.buildNumber)
+  return Number.isSafeInteger(code) && code > 0 ? code : null
+}
+
+export function decideAndroidUpdate(
+  release: AndroidRelease,
+  installed: number | null,
+): AndroidUpdateDecision {
+  if (!release.available || installed === null) return { kind: 'unavailable' }
+  if (release.latestVersionCode <= installed) return { kind: 'current' }
+  return { kind: 'update', critical: installed < release.minimumSupportedVersionCode, release }
+}
+
+/** Never fails; without `manual` it asks the service at most every six hours. */
+export async function checkAndroidUpdate({
+  manual,
+  forceCritical,
+}: UpdateCheckOptions): Promise<AndroidUpdateDecision> {
+  const now = clock.elapsedMs()
+  if (!manual && lastCheckAt !== null && now - lastCheckAt < automaticEveryMs)
+    return { kind: 'current' }
+  lastCheckAt = now
+  try {
+    const { data } = await apiClient.get<AndroidRelease>(RELEASE_PATH, {
+      timeout: requestTimeoutMs,
+    })
+    const decision = decideAndroidUpdate(data, currentAndroidVersionCode())
+    return decision.kind === 'update' && forceCritical ? { ...decision, critical: true } : decision
+  } catch {
+    return { kind: 'unavailable' }
+  }
+}
+
+/** Checks and shows what it found; resolves once the check is over, not when the person has answered. */
+export async function checkAndPresentAndroidUpdate(options: UpdateCheckOptions = {}) {
+  const { manual = false, forceCritical = false } = options
+  const isAskedFor = manual && !forceCritical
+  if (!isAskedFor && (isSilent || isForcedCheckRunning)) return
+  isForcedCheckRunning ||= forceCritical
+  const answered = present(await checkAndroidUpdate(options), manual)
+  if (!forceCritical) return
+  void answered.finally(() => {
+    isForcedCheckRunning = false
+    isSilent = true
+  })
+}
+
+async function present(decision: AndroidUpdateDecision, manual: boolean) {
+  if (decision.kind === 'update') {
+    if (manual || decision.critical || !(await isPutOff(decision.release))) await offer(decision)
+  } else if (manual && decision.kind === 'current') {
+    await alerts.show(t('appUpdate.currentTitle'), t('appUpdate.currentBody'))
+  } else if (manual) {
+    await alerts.show(t('appUpdate.checkFailedTitle'), t('appUpdate.checkFailedBody'))
+  }
+}
+
+async function isPutOff({ latestVersionCode }: AndroidRelease) {
+  const dismissed = await keyValue.get(dismissedKey).catch(() => null)
+  return dismissed === String(latestVersionCode)
+}
+
+async function offer({ critical, release }: { critical: boolean; release: AndroidRelease }) {
+  const notes = release.releaseNotes[getAppLanguage()] ?? release.releaseNotes['zh-Hans'] ?? ''
+  const answer = await alerts.show(
+    t(critical ? 'appUpdate.criticalTitle' : 'appUpdate.availableTitle'),
+    t('appUpdate.availableBody', { version: release.latestVersionName, notes }),
+    [
+      { text: t(critical ? 'appUpdate.keepViewing' : 'appUpdate.later'), style: 'cancel' },
+      { text: t('appUpdate.download') },
+    ],
+  )
+  if (answer === 1) return download(release.apkUrl)
+  if (critical) isSilent = true
+  // Unstored, the offer only comes once more.
+  else await keyValue.set(dismissedKey, String(release.latestVersionCode)).catch(() => {})
+}
+
+async function download(apkUrl: string) {
+  try {
+    if (!apkUrl.startsWith('https://')) throw new Error('DOWNLOAD_ADDRESS_NOT_SECURE')
+    await links.open(apkUrl)
+  } catch {
+    await alerts.show(t('appUpdate.openFailedTitle'), t('appUpdate.openFailedBody'))
+  }
+}
+
+/** "v1.4.0" from whatever the system tells, or the fallback. */
+export function formatAppVersion(versionName: string | null, fallback: string): string {
+  const version = versionName?.trim().replace(/^v/i, '')
+  return version ? `v${version}` : fallback
+}

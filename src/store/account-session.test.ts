@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import {
+  assertAccountSession,
+  captureAccountSession,
+  changeAccountSession,
+} from './account-session'
+
+const CHANGED = 'LOCAL_DB_ACCOUNT_CHANGED'
+
+test('a session holds until the account changes, and never again', () => {
+  const beforeSignIn = captureAccountSession()
+  expect(() => assertAccountSession(beforeSignIn)).toThrow(CHANGED)
+
+  changeAccountSession('ana')
+  const session = captureAccountSession()
+  assertAccountSession(session)
+  assertAccountSession(session, 'ana')
+  expect(() => assertAccountSession(session, 'ben')).toThrow(CHANGED)
+
+  changeAccountSession('ben')
+  expect(() => assertAccountSession(session)).toThrow(CHANGED)
+  changeAccountSession('ana')
+  expect(() => assertAccountSession(session)).toThrow(CHANGED)
+  assertAccountSession(captureAccountSession())
+})

@@ -1,0 +1,107 @@
+import type { Sql } from '@/platform/database.types'
+import { openingSteps } from './opening-steps'
+
+// Each of these fills what rows of earlier versions, of a restored backup or of an imported report lack,
+// and leaves alone what is there.
+
+export async function backfillUserMetricConcepts(db: Sql) {
+  await db.exec(`
+    INSERT INTO user_metric_concepts
+        (id, display_name, normalized_name, revision, created_at, updated_at)
+      SELECT 'concept-' || id, display_name, normalized_name, 1, created_at, updated_at
+      FROM user_metrics
+      WHERE coalesce(concept_id, '') = ''
+      ON CONFLICT DO NOTHING;
+    UPDATE user_metrics SET concept_id = 'concept-' || id WHERE coalesce(concept_id, '') = '';
+  `)
+}
+
+/** Gives every concept a group of its own, and every metric its place in the group of its concept. */
+export async function backfillUserMetricGroups(db: Sql) {
+  await db.exec(`
+    INSERT INTO user_metric_groups
+        (id, primary_concept_id, display_name, normalized_name, revision, created_at, updated_at)
+      SELECT id, id, display_name, normalized_name, revision, created_at, updated_at
+      FROM user_metric_concepts
+      WHERE true
+      ON CONFLICT DO NOTHING;
+    INSERT INTO user_metric_group_members
+        (id, group_id, concept_id, joined_at, revision, created_at, updated_at)
+      SELECT 'member-' || id, id, id, created_at, 1, created_at, updated_at
+      FROM user_metric_concepts
+      WHERE true
+      ON CONFLICT DO NOTHING;
+    INSERT INTO user_metric_group_series_links
+        (id, group_id, metric_id, anchor_metric_id, revision, created_at, updated_at)
+      SELECT 'series-link-' || id, concept_id, id, coalesce(merged_into_id, id), 1, created_at, updated_at
+      FROM user_metrics
+      WHERE concept_id <> ''
+      ON CONFLICT DO NOTHING;
+  `)
+  await openingSteps().migrateLegacyPhysicalUserMetricGroups(db)
+}
+
+/** Fills the key of a linked indicator wherever all that is known of it agrees on one. */
+export async function backfillStableIndicatorKeys(db: Sql) {
+  const keysOfIndicators = `
+    SELECT indicator_id, min(indicator_key) AS indicator_key
+    FROM observations
+    WHERE trim(indicator_key) <> ''
+    GROUP BY indicator_id
+    HAVING min(indicator_key) = max(indicator_key)`
+  const keysOfMetrics = `
+    SELECT source.metric_id, min(concept.linked_indicator_key) AS indicator_key
+    FROM user_metric_sources AS source
+    JOIN user_lab_concepts AS concept ON concept.id = source.source_id
+    WHERE source.source_kind = 'user_lab_concept' AND trim(concept.linked_indicator_key) <> ''
+    GROUP BY source.metric_id
+    HAVING min(concept.linked_indicator_key) = max(concept.linked_indicator_key)`
+  await db.exec(`
+    UPDATE user_metrics SET linked_indicator_key = known.indicator_key
+      FROM (${keysOfIndicators}) AS known
+      WHERE known.indicator_id = linked_indicator_id AND coalesce(linked_indicator_key, '') = '';
+    UPDATE user_lab_concepts SET linked_indicator_key = known.indicator_key
+      FROM (${keysOfIndicators}) AS known
+      WHERE known.indicator_id = linked_indicator_id AND coalesce(linked_indicator_key, '') = '';
+    UPDATE user_metrics SET linked_indicator_key = known.indicator_key
+      FROM (${keysOfMetrics}) AS known
+      WHERE known.metric_id = user_metrics.id AND coalesce(linked_indicator_key, '') = '';
+  `)
+}
+
+interface ObservationWithoutBounds {
+  id: string
+  raw_reference_range: string
+  numeric_value: number | null
+  normalized_value: number | null
+  raw_unit: string | null
+  normalized_unit: string | null
+}
+
+/** Resolves to the number of observations that were given bounds. */
+export async function backfillPrivateObservationReferenceRanges(db: Sql) {
+  const observations = await db.all<ObservationWithoutBounds>(`
+    SELECT id, raw_reference_range, numeric_value, normalized_value, raw_unit, normalized_unit
+    FROM user_lab_concept_observations
+    WHERE normalized_ref_low IS NULL AND normalized_ref_high IS NULL
+      AND trim(raw_reference_range) <> ''`)
+  let filled = 0
+  for (const observation of observations) {
+    const { low = null, high = null } = openingSteps().deriveNormalizedReferenceRange({
+      rawReferenceRange: observation.raw_reference_range,
+      rawValue: observation.numeric_value,
+      normalizedValue: observation.normalized_value,
+      rawUnit: observation.raw_unit,
+      normalizedUnit: observation.normalized_unit,
+    })
+    if (low === null && high === null) continue
+    const { changes } = await db.run(
+      `UPDATE user_lab_concept_observations
+       SET normalized_ref_low = ?, normalized_ref_high = ?
+       WHERE id = ? AND normalized_ref_low IS NULL AND normalized_ref_high IS NULL`,
+      [low, high, observation.id],
+    )
+    filled += changes
+  }
+  return filled
+}

@@ -1,0 +1,44 @@
+import { expect, test, vi } from 'vitest'
+import {
+  assertLegacyRecoveryAllowsBackup,
+  assertLegacyRecoveryEmptyRead,
+  getLegacyRecoveryStatus,
+  legacyRecoveryRevision,
+  publishLegacyRecovery,
+  setLegacyRecoveryStatus,
+  subscribeLegacyRecovery,
+} from './legacy-recovery-status'
+
+const INCOMPLETE = 'LEGACY_RECOVERY_INCOMPLETE'
+
+test('the gates hold back only accounts whose recovery is known to be unfinished', () => {
+  expect(getLegacyRecoveryStatus(null)).toBeNull()
+  assertLegacyRecoveryAllowsBackup('ana')
+  assertLegacyRecoveryEmptyRead('ana', 0)
+
+  for (const phase of ['reading', 'incomplete'] as const) {
+    setLegacyRecoveryStatus('ana', { phase, unresolved: 1 })
+    expect(() => assertLegacyRecoveryAllowsBackup('ana')).toThrow(INCOMPLETE)
+    expect(() => assertLegacyRecoveryEmptyRead('ana', 0)).toThrow(INCOMPLETE)
+    assertLegacyRecoveryEmptyRead('ana', 1)
+  }
+  assertLegacyRecoveryAllowsBackup('ben')
+
+  setLegacyRecoveryStatus('ana', { phase: 'complete', unresolved: 0 })
+  assertLegacyRecoveryAllowsBackup('ana')
+})
+
+test('a publication moves the revision before it tells each listener once', () => {
+  const before = legacyRecoveryRevision()
+  const seen: string[] = []
+  const listener = vi.fn((userId: string) => {
+    seen.push(`${userId} at ${legacyRecoveryRevision() - before}`)
+  })
+  subscribeLegacyRecovery(listener)
+  const unsubscribe = subscribeLegacyRecovery(listener)
+  publishLegacyRecovery('ana')
+  unsubscribe()
+  publishLegacyRecovery('ana')
+  expect(seen).toEqual(['ana at 1'])
+  expect(legacyRecoveryRevision()).toBe(before + 2)
+})

@@ -1,0 +1,48 @@
+/** How far the recovery of an account's older databases has got. */
+export interface LegacyRecoveryStatus {
+  phase: 'reading' | 'complete' | 'incomplete'
+  /** Rows and images that recovery could not settle yet. */
+  unresolved: number
+  errorCode?: string
+}
+
+type RecoveryListener = (userId: string) => void
+
+const statuses = new Map<string, LegacyRecoveryStatus>()
+const listeners = new Set<RecoveryListener>()
+let revision = 0
+
+export function setLegacyRecoveryStatus(userId: string, status: LegacyRecoveryStatus) {
+  statuses.set(userId, status)
+}
+
+export function getLegacyRecoveryStatus(userId: string | null | undefined) {
+  return userId ? (statuses.get(userId) ?? null) : null
+}
+
+/** Holds back whatever would send, replace or delete data while rows may still be missing. */
+export function assertLegacyRecoveryAllowsBackup(userId: string | null | undefined) {
+  const status = getLegacyRecoveryStatus(userId)
+  if (status && status.phase !== 'complete') throw new Error('LEGACY_RECOVERY_INCOMPLETE')
+}
+
+/** Keeps "nothing there" from being believed while recovery may still fill the tables. */
+export function assertLegacyRecoveryEmptyRead(userId: string | null | undefined, rowCount: number) {
+  if (rowCount === 0) assertLegacyRecoveryAllowsBackup(userId)
+}
+
+/** Moves with every publication, so that what was read before one can be told from what came after. */
+export function legacyRecoveryRevision() {
+  return revision
+}
+
+/** Tells caches and screens that the account's rows may have changed under them. */
+export function publishLegacyRecovery(userId: string) {
+  revision += 1
+  for (const listener of listeners) listener(userId)
+}
+
+export function subscribeLegacyRecovery(listener: RecoveryListener) {
+  listeners.add(listener)
+  return () => void listeners.delete(listener)
+}

@@ -1,0 +1,41 @@
+import { memo, useState, type ReactNode } from 'react'
+import { Modal, type ModalProps } from 'react-native'
+
+import { useReduceMotionEnabled } from '@/ui/reduce-motion'
+
+/**
+ * The toolkit's modal for the browser traps the focus, gives it back and takes Escape as the way
+ * back. This adds what the phone does by itself: the modal opened last lies on top, and one that is
+ * fading out neither changes nor hears anything.
+ */
+export function AppModal({ visible = true, children, onDismiss, ...props }: ModalProps) {
+  const reduceMotion = useReduceMotionEnabled()
+  // The toolkit stacks modals in the order of their mounting, so one is mounted only when it opens.
+  const [mounted, setMounted] = useState(visible)
+  if (visible && !mounted) setMounted(true)
+  if (!mounted) return null
+
+  function unmount() {
+    setMounted(false)
+    onDismiss?.()
+  }
+  const slides = props.animationType === 'slide'
+  return (
+    <Modal
+      {...props}
+      animationType={slides && reduceMotion ? 'fade' : props.animationType}
+      visible={visible}
+      onDismiss={unmount}
+    >
+      <div inert={!visible} style={{ display: 'contents' }}>
+        <AsLastShown visible={visible}>{children}</AsLastShown>
+      </div>
+    </Modal>
+  )
+}
+
+/** The owner of a dialog often lets go of what it showed in the moment that it hides it. */
+const AsLastShown = memo(
+  ({ children }: { visible: boolean; children: ReactNode }) => children,
+  (_, next) => !next.visible,
+)

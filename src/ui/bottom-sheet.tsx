@@ -1,0 +1,183 @@
+import { useEffect, useReducer, useState, type ReactNode } from 'react'
+import {
+  Animated,
+  Easing,
+  KeyboardAvoidingView,
+  ScrollView,
+  StyleSheet,
+  View,
+  useWindowDimensions,
+  type StyleProp,
+  type ViewStyle,
+} from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+
+import { nativeDriver } from '@/platform/animation'
+import { AppModal } from '@/ui/app-modal'
+import { outsidePress } from '@/ui/outside-press'
+import { useReduceMotionEnabled } from '@/ui/reduce-motion'
+import { nextSheetPhase } from '@/ui/sheet-phase'
+import { C, L, M } from '@/ui/tokens'
+
+const sheetIn = Easing.bezier(0.32, 0.72, 0, 1)
+const sheetOut = Easing.bezier(0.4, 0, 0.2, 1)
+
+interface BottomSheetProps {
+  visible: boolean
+  /** Asked for by the backdrop and by the system's way back. The sheet never hides itself. */
+  onClose: () => void
+  /** Once after each closing, when the sheet has left the screen. */
+  onDismiss?: () => void
+  dismissable?: boolean
+  showGrabber?: boolean
+  scrollable?: boolean
+  sheetStyle?: StyleProp<ViewStyle>
+  children?: ReactNode
+}
+
+export function BottomSheet({
+  visible,
+  onClose,
+  onDismiss,
+  dismissable = true,
+  showGrabber = true,
+  scrollable = false,
+  sheetStyle,
+  children,
+}: BottomSheetProps) {
+  const { mounted, slide, backdrop } = useSheetMotion(visible, onDismiss)
+  const insets = useSafeAreaInsets()
+  const [height, setHeight] = useState(useWindowDimensions().height)
+  if (!mounted) return null
+
+  const close = () => {
+    if (dismissable) onClose()
+  }
+  const endSpace = { paddingBottom: Math.max(insets.bottom, 8) + 18 }
+  const translateY = slide.interpolate({ inputRange: [0, 1], outputRange: [height, 0] })
+  const opacity = backdrop.interpolate({ inputRange: [0, 1], outputRange: [0, 0.42] })
+  return (
+    <AppModal
+      visible
+      transparent
+      animationType="none"
+      statusBarTranslucent
+      navigationBarTranslucent
+      onRequestClose={close}
+    >
+      <Animated.View
+        {...outsidePress(close)}
+        style={[StyleSheet.absoluteFill, styles.backdrop, { opacity }]}
+      />
+      {/* The modal's window reaches behind the keyboard, so every sheet makes room for it. */}
+      <KeyboardAvoidingView
+        behavior="padding"
+        pointerEvents="box-none"
+        style={[styles.space, { paddingTop: insets.top + 8 }]}
+      >
+        <Animated.View
+          accessibilityViewIsModal
+          onLayout={({ nativeEvent }) => {
+            if (nativeEvent.layout.height > 0) setHeight(nativeEvent.layout.height)
+          }}
+          style={[
+            styles.sheet,
+            endSpace,
+            sheetStyle,
+            scrollable && styles.withoutEndSpace,
+            { transform: [{ translateY }] },
+          ]}
+        >
+          {showGrabber && <View style={styles.grabber} />}
+          {scrollable ? (
+            <ScrollView
+              style={styles.scroll}
+              contentContainerStyle={endSpace}
+              keyboardShouldPersistTaps="handled"
+              overScrollMode="never"
+            >
+              {children}
+            </ScrollView>
+          ) : (
+            children
+          )}
+        </Animated.View>
+      </KeyboardAvoidingView>
+    </AppModal>
+  )
+}
+
+function useSheetMotion(visible: boolean, onDismiss?: () => void) {
+  const reduceMotion = useReduceMotionEnabled()
+  const [slide] = useState(() => new Animated.Value(0))
+  const [backdrop] = useState(() => new Animated.Value(0))
+  const [phase, step] = useReducer(nextSheetPhase, visible ? 'shown' : 'gone')
+  const wish = visible ? 'show' : 'hide'
+  if (nextSheetPhase(phase, wish) !== phase) step(wish)
+
+  useEffect(() => {
+    if (phase !== 'shown' && phase !== 'closing') return
+    const opens = phase === 'shown'
+    const durationMs = reduceMotion ? 0 : opens ? M.duration.sheetOpen : M.duration.sheetClose
+    if (opens) {
+      slide.setValue(0)
+      backdrop.setValue(0)
+    }
+    const toValue = opens ? 1 : 0
+    const motion = Animated.parallel([
+      Animated.timing(slide, {
+        toValue,
+        duration: durationMs,
+        easing: opens ? sheetIn : sheetOut,
+        useNativeDriver: nativeDriver,
+      }),
+      Animated.timing(backdrop, {
+        toValue,
+        duration: opens ? Math.round(durationMs * 0.7) : durationMs,
+        easing: opens ? Easing.out(Easing.quad) : Easing.in(Easing.quad),
+        useNativeDriver: nativeDriver,
+      }),
+    ])
+    let abandoned = false
+    motion.start(({ finished }) => {
+      if (finished && !opens && !abandoned) step('closed')
+    })
+    return () => {
+      abandoned = true
+      motion.stop()
+    }
+  }, [phase, reduceMotion, slide, backdrop])
+
+  useEffect(() => {
+    if (phase !== 'dismissed') return
+    step('told')
+    onDismiss?.()
+  }, [phase, onDismiss])
+
+  return { mounted: phase === 'shown' || phase === 'closing', slide, backdrop }
+}
+
+const styles = StyleSheet.create({
+  backdrop: { backgroundColor: C.ink },
+  space: { flex: 1, justifyContent: 'flex-end', alignItems: 'center' },
+  sheet: {
+    width: '100%',
+    maxWidth: L.responsive.formMax,
+    maxHeight: '100%',
+    backgroundColor: C.cream,
+    borderTopLeftRadius: L.radius.sheet,
+    borderTopRightRadius: L.radius.sheet,
+    boxShadow: '0 -8px 28px rgba(34,49,43,0.12)',
+  },
+  withoutEndSpace: { paddingBottom: 0 },
+  grabber: {
+    alignSelf: 'center',
+    width: 38,
+    height: 5,
+    marginTop: 12,
+    marginBottom: 14,
+    borderRadius: L.radius.pill,
+    backgroundColor: C.inkGhost,
+  },
+  scroll: { flexGrow: 0, flexShrink: 1 },
+})

@@ -1,0 +1,38 @@
+import { useEffect, useState } from 'react'
+import { Animated, Easing } from 'react-native'
+import { nativeDriver } from '@/platform/animation'
+import { M } from '@/ui/tokens'
+
+export const easeOut = Easing.out(Easing.cubic)
+
+/** Brings a scale back to 1 with a little bounce. */
+export const springBack = (scale: Animated.Value) =>
+  Animated.spring(scale, { toValue: 1, ...M.spring.soft, useNativeDriver: nativeDriver })
+
+const easeInOut = Easing.inOut(Easing.ease)
+const thereAndBack = (share: number) => easeInOut(share < 0.5 ? share * 2 : 2 - share * 2)
+
+/**
+ * A value that goes from 0 to 1 and back without end, `halfMs` each way; null lets it rest at 0.
+ * It is one animation, not one each way, so that the phone can repeat it without the script.
+ */
+export function useSwing(halfMs: number | null) {
+  const [value] = useState(() => new Animated.Value(0))
+  useEffect(() => {
+    if (halfMs === null) return
+    const loop = Animated.loop(
+      Animated.timing(value, {
+        toValue: 1,
+        duration: halfMs * 2,
+        easing: thereAndBack,
+        useNativeDriver: nativeDriver,
+      }),
+    )
+    loop.start()
+    return () => {
+      loop.stop()
+      value.setValue(0)
+    }
+  }, [value, halfMs])
+  return value
+}

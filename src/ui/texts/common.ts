@@ -1,0 +1,18 @@
+export const common = {
+  dataUnavailable: ['资料暂时无法读取', 'Records are temporarily unavailable.'],
+  confirm: ['确认', 'Confirm'],
+  cancel: ['取消', 'Cancel'],
+  close: ['关闭', 'Close'],
+  back: ['返回', 'Back'],
+  save: ['保存', 'Save'],
+  delete: ['删除', 'Delete'],
+  edit: ['编辑', 'Edit'],
+  retry: ['重试', 'Try Again'],
+  done: ['完成', 'Done'],
+  loading: ['加载中…', 'Loading…'],
+  unknown: ['未知', 'Unknown'],
+  notSet: ['未设置', 'Not set'],
+  today: ['今天', 'Today'],
+  days: ['天', 'days'],
+  pressAgainToExit: ['再按一次退出', 'Press back again to exit'],
+} as const

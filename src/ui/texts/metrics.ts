@@ -1,0 +1,21 @@
+export const metrics = {
+  insufficient: ['还没有足够数据判断趋势', 'Not enough data to assess a trend yet'],
+  noCurrentIssue: ['已记录指标暂无需要关注', 'No recorded metrics currently need attention'],
+  stableAndAttention: [
+    '{{stable}} 类稳 · {{attention}} 类需关注',
+    '{{stable}} stable · {{attention}} need attention',
+  ],
+  attention: ['{{attention}} 类需关注', '{{attention}} need attention'],
+  'categories.cbc': ['血常规', 'Blood Count'],
+  'categories.biochem': ['生化', 'Biochemistry'],
+  'categories.inflamImmun': ['炎症免疫', 'Inflammation & Immunity'],
+  'categories.thyroid': ['甲功', 'Thyroid'],
+  'categories.autoantibody': ['自身抗体', 'Autoantibodies'],
+  'categories.other': ['其他·体征', 'Other & Vitals'],
+  'categories.urinalysis': ['尿常规', 'Urinalysis'],
+  'categories.urineProtein': ['尿蛋白定量', 'Urine Protein'],
+  statusLow: ['偏低', 'Low'],
+  statusHigh: ['偏高', 'High'],
+  statusInRange: ['正常', 'Normal'],
+  statusRecorded: ['已记录', 'Recorded'],
+} as const

@@ -1,0 +1,12 @@
+import { ScrollView } from 'react-native'
+
+import { C } from '@/ui/tokens'
+import { DialogSamples } from '@/workshop/samples/dialog-samples'
+
+export default function Dialogs() {
+  return (
+    <ScrollView style={{ backgroundColor: C.cream }}>
+      <DialogSamples />
+    </ScrollView>
+  )
+}

@@ -1,0 +1,5 @@
+import { ScrollView } from 'react-native'
+
+export default function Widgets() {
+  return <ScrollView />
+}

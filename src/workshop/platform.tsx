@@ -1,0 +1,32 @@
+import { Text } from 'react-native'
+import { clipboard } from '@/platform/clipboard'
+import { files } from '@/platform/files'
+import { fileCases } from '@/platform/files.cases'
+import { httpCases } from '@/platform/http.cases'
+import { imagePicker } from '@/platform/image-picker'
+import { keyValue } from '@/platform/key-value'
+import { secureStore } from '@/platform/secure-store'
+import { outcome, type TestCase } from '@/platform/test-case'
+
+async function run(cases: readonly TestCase[]) {
+  const results: [string, unknown][] = []
+  for (const line of cases) results.push([line.name, await outcome(line)])
+  return { results, expected: cases.map(({ name, gives }) => [name, gives]) }
+}
+
+/** What the browser's check of these services calls. */
+const checks = {
+  runFileCases: () => run(fileCases),
+  runHttpCases: (peer: string, silent: string) => run(httpCases(peer, silent)),
+  clipboard,
+  files,
+  imagePicker,
+  keyValue,
+  secureStore,
+}
+export type PlatformChecks = typeof checks
+
+export default function Platform() {
+  Object.assign(globalThis, { checks })
+  return <Text>The phone’s services, as “checks” in the console</Text>
+}
