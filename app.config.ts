@@ -15,6 +15,8 @@ const fonts = [
   'noto-serif-sc/600SemiBold/NotoSerifSC_600SemiBold',
 ].map((file) => `node_modules/@expo-google-fonts/${file}.ttf`)
 
+const buildNumber = 1
+
 const config: ExpoConfig = {
   name: 'Orivane',
   slug: 'orivane',
@@ -24,7 +26,9 @@ const config: ExpoConfig = {
   userInterfaceStyle: 'light',
   backgroundColor: '#FBF8F2',
   platforms: ['android', 'web'],
-  android: { package: 'app.orivane', versionCode: 1 },
+  android: { package: 'app.orivane', versionCode: buildNumber },
+  // A page is built without the phone's settings, so it gets the number here.
+  extra: { buildNumber },
   web: { bundler: 'metro', output: 'single' },
   plugins: [
     ['expo-router', { root: routes }],

@@ -11,6 +11,11 @@ export default defineConfig({
           alias: [
             { find: /^@\//, replacement: fromHere('./src/') },
             { find: /^react-native$/, replacement: 'react-native-web' },
+            // Their modules import react-native too; only this form of them passes through the aliases.
+            {
+              find: /^react-native-(safe-area-context|svg)$/,
+              replacement: 'react-native-$1/lib/module/index.js',
+            },
           ],
           // Node's version of a platform module wins, then the browser's: components are drawn with react-native-web.
           extensions: [
@@ -30,6 +35,7 @@ export default defineConfig({
           name: 'unit',
           include: ['src/**/*.test.{ts,tsx}', 'dev-service/**/*.test.ts', 'scripts/**/*.test.ts'],
           benchmark: { include: ['src/**/*.bench.ts'] },
+          server: { deps: { inline: [/react-native-(safe-area-context|svg)/] } },
         },
       },
       {

@@ -157,9 +157,9 @@ function drawButterfly(picture: Picture, width: number, middle = 46.5) {
 /** Light behind the butterfly: white in the middle, a breath of green around it. */
 function glowHalo() {
   const picture = new Picture(360)
-  const green = glow(picture.size, 0.62)
-  const white = glow(picture.size, 0.42)
-  picture.paint(colour(C.sageMid), (x, y) => 0.42 * green(x, y))
+  const green = glow(picture.size, 0.66)
+  const white = glow(picture.size, 0.55)
+  picture.paint(colour(C.sageMist), (x, y) => 0.7 * green(x, y))
   picture.paint(colour(C.paper), (x, y) => 0.8 * white(x, y))
   picture.save('glow-halo')
 }

@@ -1,14 +1,18 @@
-import { deleteDatabaseAsync, openDatabaseAsync, type SQLiteDatabase } from 'expo-sqlite'
+import { deleteDatabaseAsync, openDatabaseAsync } from 'expo-sqlite'
 import { ExpoConnection } from '@/platform/database-expo'
+import { digest } from '@/platform/digest'
 import { type Driver, JOURNAL_ENDINGS, makeDatabases } from '@/platform/database-opening'
 
 // The binding keeps its files in slots, takes every file of its directory for one, makes six by itself
-// and can't make more later. A database needs two: one is its journal's.
-const SLOTS = 64
+// and can't make more later. A database needs one, and while it is written another for its journal.
+const SPARE_SLOTS = 64
 
 const FILES = 'expo-sqlite'
-// The binding tells neither the names nor whether a file exists, so each name is a file here.
+// The binding takes no names of more than 64 characters and tells neither which there are nor whether a
+// file exists. So the names are empty files here, and the databases are called by their digests.
 const NAMES = 'database-names'
+
+const fileOf = async (name: string) => (await digest.sha256(name)).slice(0, 40)
 
 async function openDirectory(name: string) {
   const root = await navigator.storage.getDirectory()
@@ -21,29 +25,10 @@ async function listNames(directory: string): Promise<string[]> {
   return names
 }
 
-let possession: Promise<void> | null = null
-
-/** The files belong to one window at a time: the first that asks, until it goes. */
-function possessFiles(): Promise<void> {
-  possession ??= takePossession().catch((error) => {
-    possession = null
-    throw error
-  })
-  return possession
-}
-
-async function takePossession() {
-  await new Promise<void>((resolve, reject) => {
-    navigator.locks
-      // The page before a reload may take a moment to go.
-      .request('databases', { signal: AbortSignal.timeout(1500) }, () => {
-        resolve()
-        return new Promise(() => {})
-      })
-      .catch(() => reject(new Error('DATABASE_OPEN_ELSEWHERE')))
-  })
+async function makeSlots() {
   const slots = await openDirectory(FILES)
-  const missing = SLOTS - (await listNames(FILES)).length
+  const wanted = SPARE_SLOTS + (await listNames(NAMES)).length
+  const missing = wanted - (await listNames(FILES)).length
   await Promise.all(
     Array.from({ length: missing }, () =>
       slots.getFileHandle(crypto.randomUUID(), { create: true }),
@@ -51,14 +36,36 @@ async function takePossession() {
   )
 }
 
-async function openFile(name: string): Promise<SQLiteDatabase> {
+let possession: Promise<void> | null = null
+
+/** The files belong to one window at a time: the first that asks, until it goes. */
+function possessFiles(): Promise<void> {
+  possession ??= new Promise<void>((resolve, reject) => {
+    // The page before a reload may take a moment to go.
+    const signal = AbortSignal.timeout(1500)
+    navigator.locks
+      .request('databases', { signal }, async () => {
+        await makeSlots()
+        resolve()
+        return new Promise(() => {})
+      })
+      .catch((error) => {
+        possession = null
+        reject(error === signal.reason ? new Error('DATABASE_OPEN_ELSEWHERE') : error)
+      })
+  })
+  return possession
+}
+
+/** Calls the binding, which takes hold of all files at its first call. */
+async function withFiles<Result>(call: () => Promise<Result>): Promise<Result> {
   await possessFiles()
   for (let attempt = 1; ; attempt++) {
     try {
-      return await openDatabaseAsync(name)
+      return await call()
     } catch (error) {
-      // Of a window that has just gone, or of another program of this address.
       if (!/access handle/i.test(String(error))) throw error
+      // The window that had them has gone, but its files take a moment longer.
       if (attempt === 15) throw new Error('DATABASE_OPEN_ELSEWHERE', { cause: error })
       await new Promise((resolve) => setTimeout(resolve, 100))
     }
@@ -67,22 +74,26 @@ async function openFile(name: string): Promise<SQLiteDatabase> {
 
 export const driver: Driver<ExpoConnection> = {
   async open(name) {
-    const database = await openFile(name)
+    const file = await fileOf(name)
+    const database = await withFiles(() => openDatabaseAsync(file))
     await (await openDirectory(NAMES)).getFileHandle(name, { create: true })
     return new ExpoConnection(database)
   },
   copy: (source, target) => source.copyInto(target),
   async delete(name) {
     if (!(await listNames(NAMES)).includes(name)) return
-    await possessFiles()
-    for (const ending of ['', ...JOURNAL_ENDINGS]) await deleteDatabaseAsync(name + ending)
+    const file = await fileOf(name)
+    for (const ending of ['', ...JOURNAL_ENDINGS]) {
+      await withFiles(() => deleteDatabaseAsync(file + ending))
+    }
     await (await openDirectory(NAMES)).removeEntry(name)
   },
   list: () => listNames(NAMES),
   async size(name) {
     if (!(await listNames(NAMES)).includes(name)) return null
     // Opened twice, a file has one connection all the same. Between commits there is no journal.
-    const database = await openFile(name)
+    const file = await fileOf(name)
+    const database = await withFiles(() => openDatabaseAsync(file))
     try {
       const size = await database.getFirstAsync<{ bytes: number }>(
         'SELECT page_count * page_size AS bytes FROM pragma_page_count, pragma_page_size',

@@ -49,7 +49,7 @@ test('what changes while a backup is under way is left for the next one', () => 
 })
 
 test('a request reaches those who listen for the account at that moment', () => {
-  const listener = vi.fn()
+  const listener = vi.fn<() => void>()
   requestCloudBackupSync('ana')
   const unsubscribe = subscribeCloudBackupSyncRequests('ana', listener)
   subscribeCloudBackupSyncRequests('ana', listener)

@@ -19,8 +19,9 @@ test('the day is the one on the device, the time is the same everywhere', () => 
 test('no id comes twice, not even from the same moment and the same chance', () => {
   stopClock('2026-03-05T08:00:00Z')
   const time = Date.parse('2026-03-05T08:00:00Z').toString(36)
+  const form = new RegExp(`^${time}[0-9a-z]{0,5}$`)
   const ids = Array.from({ length: 5000 }, newId)
-  for (const id of ids) expect(id).toMatch(new RegExp(`^${time}[0-9a-z]{0,5}$`))
+  expect(ids.filter((id) => !form.test(id))).toEqual([])
 
   for (const fraction of [0, 0.5, 1 - 2 ** -53]) {
     vi.spyOn(random, 'fraction').mockReturnValue(fraction)

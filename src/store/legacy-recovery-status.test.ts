@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import {
   assertLegacyRecoveryAllowsBackup,
   assertLegacyRecoveryEmptyRead,
@@ -31,9 +31,9 @@ test('the gates hold back only accounts whose recovery is known to be unfinished
 test('a publication moves the revision before it tells each listener once', () => {
   const before = legacyRecoveryRevision()
   const seen: string[] = []
-  const listener = vi.fn((userId: string) => {
+  const listener = (userId: string) => {
     seen.push(`${userId} at ${legacyRecoveryRevision() - before}`)
-  })
+  }
   subscribeLegacyRecovery(listener)
   const unsubscribe = subscribeLegacyRecovery(listener)
   publishLegacyRecovery('ana')

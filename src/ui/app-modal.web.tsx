@@ -1,4 +1,4 @@
-import { memo, useState, type ReactNode } from 'react'
+import { memo, useState, type CSSProperties, type ReactNode } from 'react'
 import { Modal, type ModalProps } from 'react-native'
 
 import { useReduceMotionEnabled } from '@/ui/reduce-motion'
@@ -27,11 +27,20 @@ export function AppModal({ visible = true, children, onDismiss, ...props }: Moda
       visible={visible}
       onDismiss={unmount}
     >
-      <div inert={!visible} style={{ display: 'contents' }}>
+      {/* Takes the focus first: on a button Enter would press it, on a field a keyboard would rise. */}
+      <div tabIndex={-1} inert={!visible} style={frame}>
         <AsLastShown visible={visible}>{children}</AsLastShown>
       </div>
     </Modal>
   )
+}
+
+const frame: CSSProperties = {
+  display: 'flex',
+  flexDirection: 'column',
+  flex: 1,
+  minHeight: 0,
+  outline: 'none',
 }
 
 /** The owner of a dialog often lets go of what it showed in the moment that it hides it. */

@@ -144,7 +144,7 @@ function HelpMark() {
   return (
     <Svg width={26} height={26} viewBox="0 0 26 26" fill="none">
       <Path
-        d="M5 4.5h16a1.5 1.5 0 0 1 1.5 1.5v11A1.5 1.5 0 0 1 21 18.500h-8L8 22.500v-4H5A1.500 1.500 0 0 1 3.500 17V6A1.500 1.500 0 0 1 5 4.500ZM10.600 9.600a2.400 2.400 0 1 1 3.600 2.100c-.8.500-1.200.9-1.200 1.700"
+        d="M5 4.5h16a1.5 1.5 0 0 1 1.5 1.5v11A1.5 1.5 0 0 1 21 18.5h-8L8 22.5v-4H5A1.5 1.5 0 0 1 3.5 17V6A1.5 1.5 0 0 1 5 4.5ZM10.6 9.6a2.4 2.4 0 1 1 3.6 2.1c-.8.5-1.2.9-1.2 1.700"
         stroke={C.sage}
         strokeWidth={1.7}
         strokeLinecap="round"
@@ -205,7 +205,7 @@ const styles = StyleSheet.create({
     backgroundColor: C.sageSoft,
   },
   words: { flex: 1, gap: 3 },
-  value: { ...T.monoSm, color: C.ink },
+  value: { fontSize: 12, fontWeight: '500', fontVariant: ['tabular-nums'], color: C.ink },
   hint: { fontSize: 11, lineHeight: 15, color: C.inkMute },
   copy: {
     paddingHorizontal: 13,

@@ -1,15 +1,31 @@
 import { expect, test } from 'vitest'
 
-import { t } from '@/ui/locale'
+import { setLanguageForTests, t } from '@/ui/locale'
+import { sections } from '@/ui/texts/sections'
 
 test('a text with one value costs little more than filling it by hand', async ({ bench }) => {
+  const translate = t
   const result = await bench.compare(
     bench('t', () => {
-      t('visit.dayCount', { count: 7 })
+      translate('visit.dayCount', { count: 7 })
     }),
     bench('by hand', () => {
       '{{count}} 天'.replace(/\{\{count\}\}/, () => String(7))
     }),
+    { time: 200 },
   )
-  expect(result.get('t').latency.mean / result.get('by hand').latency.mean).toBeLessThan(6)
+  expect(result.get('t').latency.p50 / result.get('by hand').latency.p50).toBeLessThan(5)
+})
+
+test('preparing the table of a language costs less than copying all texts', async ({ bench }) => {
+  const prepare = setLanguageForTests
+  const everything = sections
+  const result = await bench.compare(
+    bench('table', () => prepare('zh-Hans')),
+    bench('copy', () => {
+      JSON.parse(JSON.stringify(everything))
+    }),
+    { time: 200 },
+  )
+  expect(result.get('table').latency.p50 / result.get('copy').latency.p50).toBeLessThan(2)
 })

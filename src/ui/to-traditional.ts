@@ -37,8 +37,9 @@ export function toTraditionalText(text: string): string {
   return toTraditional(text)
 }
 
-// With all its 49,000 phrases the converter takes seconds to build and 50 MB on a phone. A phrase
-// whose first two characters never meet in the texts cannot match, so it is left out.
+// With all its 49,000 phrases the converter takes 50 MB and, on phones, which interpret the code,
+// seconds to build. A phrase whose first two characters never meet in the texts cannot match, so it
+// is left out.
 function converterFor(neighbours: Set<string>, { ConverterFactory, Locale }: OpenCC) {
   const canMatch = (entry: string) => entry[1] === ' ' || neighbours.has(entry.slice(0, 2))
   const keepUseful = (dictionary: DictLike) =>

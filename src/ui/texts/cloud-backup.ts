@@ -6,7 +6,7 @@ export const cloudBackup = {
   retrying: ['已开启 · 本次备份未完成，将自动重试', 'On · latest backup incomplete, will retry'],
   empty: ['已开启 · 等待首次完整备份', 'On · waiting for the first complete backup'],
   disabled: [
-    '未开启 · 开启后，记录会在设备间保持更新',
+    '未开启 · 开启后记录会在设备间自动更新',
     'Off · turn on to keep records up to date across devices',
   ],
   restoring: ['正在恢复云端记录…', 'Restoring cloud records…'],

@@ -32,7 +32,11 @@ import { bodySignals } from '@/ui/texts/body-signals'
 import { photoViewer } from '@/ui/texts/photo-viewer'
 import { disclaimer } from '@/ui/texts/disclaimer'
 
-/** Every text of the app, as a pair: Simplified Chinese, English. */
+/**
+ * Every text of the app, as a pair: Simplified Chinese, English. Blanks at the ends of a text count,
+ * since some stand right after one another. Before removing a key that nobody seems to use, look for
+ * its beginning: some keys are put together from data, such as "uploadPreview.sync_" and a state.
+ */
 export const sections = {
   uploadPreview,
   dailyEditor,

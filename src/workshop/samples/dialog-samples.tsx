@@ -129,8 +129,10 @@ export function DialogSamples() {
         <DeleteIconMark size={26} color={C.inkMute} />
       </Sample>
       <Sample title="Reminders: notifications off, and the full-size hint">
-        <ReminderStatusNotice availability={{ available: false }} configured compact />
-        <ReminderStatusNotice availability={{ available: true }} configured />
+        <View style={styles.column}>
+          <ReminderStatusNotice availability={{ available: false }} configured compact />
+          <ReminderStatusNotice availability={{ available: true }} configured />
+        </View>
       </Sample>
     </View>
   )
@@ -163,6 +165,7 @@ const styles = StyleSheet.create({
   sample: { gap: 10 },
   title: { ...T.compactTitle, color: C.inkSoft },
   states: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12 },
+  column: { width: '100%', maxWidth: 480 },
   opener: {
     paddingHorizontal: 14,
     paddingVertical: 10,

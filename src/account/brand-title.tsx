@@ -1,0 +1,31 @@
+import { Animated, type StyleProp, Text, type TextStyle } from 'react-native'
+
+const cjk = '\\u3000-\\u303F\\u3400-\\u9FFF\\uF900-\\uFAFF\\uFF00-\\uFFEF'
+const runs = new RegExp(`[${cjk}]+|[^${cjk}]+`, 'gu')
+const startsInCjk = new RegExp(`^[${cjk}]`)
+
+interface BrandTitleProps {
+  text: string
+  style?: Animated.WithAnimatedValue<StyleProp<TextStyle>>
+  cjkFontSize?: number
+}
+
+/** A title in the serif of its script, also where both scripts meet in one line. */
+export function BrandTitle({ text, style, cjkFontSize }: BrandTitleProps) {
+  return (
+    <Animated.Text role="heading" style={style}>
+      {text.match(runs)?.map((run, index) => (
+        <Text
+          key={index}
+          style={
+            startsInCjk.test(run)
+              ? { fontFamily: 'NotoSerifSC_600SemiBold', fontSize: cjkFontSize }
+              : { fontFamily: 'Fraunces_600SemiBold' }
+          }
+        >
+          {run}
+        </Text>
+      ))}
+    </Animated.Text>
+  )
+}

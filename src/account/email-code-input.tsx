@@ -1,0 +1,63 @@
+import { StyleSheet, Text, TextInput, View } from 'react-native'
+import { CODE_LENGTH } from '@/account/email-code-flow'
+import { C, L, T } from '@/ui/tokens'
+
+interface EmailCodeInputProps {
+  value: string
+  onChange: (code: string) => void
+  autoFocus?: boolean
+}
+
+const digitsOf = (text: string) => text.replace(/\D/g, '').slice(0, CODE_LENGTH)
+
+/** Six cells that show the digits; an invisible field over them takes what is typed or pasted. */
+export function EmailCodeInput({ value, onChange, autoFocus = true }: EmailCodeInputProps) {
+  const code = digitsOf(value)
+  return (
+    <View style={styles.row}>
+      {Array.from({ length: CODE_LENGTH }, (_, index) => (
+        <View key={index} aria-hidden style={[styles.cell, index === code.length && styles.next]}>
+          <Text style={styles.digit}>{code[index]}</Text>
+        </View>
+      ))}
+      <TextInput
+        aria-label="输入六位验证码"
+        value={code}
+        onChangeText={(text) => onChange(digitsOf(text))}
+        inputMode="numeric"
+        autoComplete="one-time-code"
+        autoFocus={autoFocus}
+        caretHidden
+        style={styles.field}
+      />
+    </View>
+  )
+}
+
+const maxCellHeight = 58
+const cellShape = 0.82
+const gap = 8
+const maxWidth = CODE_LENGTH * maxCellHeight * cellShape + (CODE_LENGTH - 1) * gap
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap, width: '100%', maxWidth },
+  cell: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    aspectRatio: cellShape,
+    borderWidth: 1.5,
+    borderColor: C.line,
+    borderRadius: L.radius.input,
+    backgroundColor: C.paper,
+  },
+  next: { borderColor: C.sage },
+  digit: { ...T.numMd, fontSize: 24, color: C.ink },
+  field: {
+    position: 'absolute',
+    inset: 0,
+    opacity: 0.01,
+    // So small that a tap anywhere sets the caret behind the digits.
+    fontSize: 1,
+  },
+})

@@ -1,0 +1,55 @@
+import { Pressable, StyleSheet, Text } from 'react-native'
+import { BrandSpinner } from '@/ui/brand-spinner'
+import { C, L } from '@/ui/tokens'
+
+interface PrimaryButtonProps {
+  label: string
+  disabled?: boolean
+  /** Shows that its work is under way. */
+  loading?: boolean
+  onPress: () => void
+}
+
+/** The one thing to do next on a screen. */
+export function PrimaryButton({
+  label,
+  disabled = false,
+  loading = false,
+  onPress,
+}: PrimaryButtonProps) {
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      aria-busy={loading}
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.button,
+        disabled && styles.disabled,
+        pressed && styles.pressed,
+      ]}
+    >
+      {loading ? (
+        <BrandSpinner size={22} color={C.paper} />
+      ) : (
+        <Text style={styles.label}>{label}</Text>
+      )}
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  button: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    minHeight: 54,
+    paddingHorizontal: 20,
+    paddingVertical: 12,
+    borderRadius: L.radius.pill,
+    backgroundColor: C.sage,
+  },
+  disabled: { opacity: 0.38 },
+  pressed: { opacity: 0.84 },
+  label: { fontSize: 16, fontWeight: '600', textAlign: 'center', color: C.paper },
+})

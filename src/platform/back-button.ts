@@ -1,0 +1,12 @@
+import { BackHandler } from 'react-native'
+import type { BackButton } from '@/platform/back-button.types'
+
+export const backButton: BackButton = {
+  subscribe(listener) {
+    const subscription = BackHandler.addEventListener('hardwareBackPress', () => {
+      listener()
+      return true
+    })
+    return () => subscription.remove()
+  },
+}

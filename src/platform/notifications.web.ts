@@ -1,0 +1,11 @@
+import type { Notifications } from '@/platform/notifications.types'
+
+/** A closed page can't remind anyone, so the browser has no reminders at all. */
+export const notifications: Notifications = {
+  available: false,
+  presentWhileOpen() {},
+  subscribeTaps: () => () => {},
+  launchTap: () => null,
+  scheduled: async () => [],
+  cancel: async () => {},
+}

@@ -1,0 +1,33 @@
+import { authApi } from '@/account/auth-api'
+import type { AuthActions } from '@/account/auth-context'
+import { clearLocalSession } from '@/account/local-session'
+import { tokenStorage } from '@/account/token-storage'
+import { deleteLocalAccountData } from '@/shell/account-cleanup'
+import { startup } from '@/shell/app'
+
+async function logout({ remote = true } = {}) {
+  // The signed-in screens go first: nothing of them may act on an account that is half signed out.
+  startup.signOut()
+  const refreshToken = remote ? await tokenStorage.getRefresh().catch(() => null) : null
+  await clearLocalSession()
+    .then(tokenStorage.clear)
+    .catch(() => {})
+  // A session that the service doesn't hear of ends there by itself.
+  if (refreshToken) void authApi.logout(refreshToken).catch(() => {})
+}
+
+export const accountActions: AuthActions = {
+  logout,
+  async deleteAccount() {
+    const { userId } = startup.getState()
+    if (!userId) throw new Error('DELETE_ACCOUNT_USER_REQUIRED')
+    await authApi.deleteAccount()
+    // What could not be deleted now is journalled and goes at the next start.
+    await deleteLocalAccountData(userId).catch(() => {})
+    await logout({ remote: false })
+  },
+  setCloudBackupSyncEnabled: startup.setCloudBackupEnabled,
+  completeDisclaimer() {
+    void startup.enterAuthenticated()
+  },
+}

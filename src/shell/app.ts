@@ -1,0 +1,35 @@
+import { authApi } from '@/account/auth-api'
+import { readLocalSession, rememberLocalSession } from '@/account/local-session'
+import { tokenStorage } from '@/account/token-storage'
+import { resumePendingLocalAccountDataCleanup } from '@/shell/account-cleanup'
+import { hasAcceptedDisclaimer } from '@/shell/disclaimer-acceptance'
+import { readLegacyLocalSession } from '@/shell/legacy-local-session'
+import { startAuthenticatedPostBackupWork } from '@/shell/post-sign-in-work'
+import { createStartup } from '@/shell/startup'
+import { clearCurrentUser, setCurrentUser } from '@/store/local-db'
+
+const nothing = async () => {}
+
+/** The one start of this app, with every room that takes part in it. */
+export const startup = createStartup({
+  resumeAccountCleanup: resumePendingLocalAccountDataCleanup,
+  readAccessToken: tokenStorage.get,
+  readLocalSession: async (accessToken) =>
+    (await readLocalSession(accessToken)) ?? readLegacyLocalSession(accessToken),
+  rememberLocalSession,
+  fetchUser: async (timeoutMs) => (await authApi.me(timeoutMs)).data,
+  selectAccount: setCurrentUser,
+  leaveAccount: clearCurrentUser,
+  hasAcceptedDisclaimer,
+  startPostBackupWork: startAuthenticatedPostBackupWork,
+
+  // Places for rooms that don't exist yet: nobody is kept waiting at them.
+  hasSeenOnboarding: async () => true,
+  markOnboardingSeen: nothing,
+  hasSeenTimelineRecordsIntro: async () => true,
+  markTimelineRecordsIntroSeen: nothing,
+  hasMandatoryRepair: async () => false,
+  preloadTabs: nothing,
+  runStartupBackup: async () => ({ mode: 'background' }),
+  retryBackup: async () => ({ state: 'complete' }),
+})

@@ -1,0 +1,120 @@
+import { Stack, useRouter } from 'expo-router'
+import { StatusBar } from 'expo-status-bar'
+import { useEffect, useState, useSyncExternalStore } from 'react'
+import { SafeAreaProvider } from 'react-native-safe-area-context'
+import { AuthContext } from '@/account/auth-context'
+import { LoginScreen } from '@/account/login-screen'
+import { fonts } from '@/platform/fonts'
+import { accountActions } from '@/shell/account-actions'
+import { startup } from '@/shell/app'
+import type { BackupResult, ShellState } from '@/shell/startup'
+import { useAppEffects } from '@/shell/use-app-effects'
+import { AlertHost } from '@/ui/alert-host'
+import { BrandLoading } from '@/ui/brand-loading'
+import { prepareLanguage, t } from '@/ui/locale'
+import { C } from '@/ui/tokens'
+
+/** The screens behind the sign-in and the disclaimer: none of them opens before. */
+export const signedInRoutes = [
+  '(tabs)',
+  'photo-viewer',
+  'upload/preview',
+  'upload/privacy-mask',
+  'upload/stitch',
+  'upload/archive',
+  'report/[id]',
+  'report/uploading',
+  'medical-document/[id]',
+  'medical-record/[id]',
+  'local-archive/[id]',
+  'timeline-record/[id]',
+  'daily-record/[date]',
+  'trends/[indicatorId]',
+  'trends/universal/[canonicalName]',
+  'metrics/[category]',
+  'metrics/display-group/[id]',
+  'metrics/lab/[labCategory]',
+  'metrics/manage/[id]',
+  'metrics/manage/merge',
+  'metrics/manage/reassign',
+  'body-signals/index',
+  'body-signals/new',
+  'cloud-backup-history',
+  'email-account',
+  'export',
+  'visit-reminder',
+  'personal-info',
+  'meds',
+  'med-edit',
+]
+
+const routeOptions: Record<string, object> = {
+  'photo-viewer': { presentation: 'modal' },
+  'report/[id]': { animation: 'none' },
+}
+
+export function RootLayout() {
+  const state = useSyncExternalStore(startup.subscribe, startup.getState)
+  const [canDraw, setCanDraw] = useState(false)
+  useAppEffects(state.root)
+
+  useEffect(() => {
+    void startup.restore()
+    void Promise.all([prepareLanguage(), fonts.load()]).then(() => setCanDraw(true))
+  }, [])
+
+  return (
+    <SafeAreaProvider style={{ backgroundColor: C.cream }}>
+      <StatusBar style="dark" />
+      <AuthContext value={accountActions}>
+        {canDraw ? <Content {...state} /> : <AppSplash />}
+      </AuthContext>
+      <AlertHost />
+    </SafeAreaProvider>
+  )
+}
+
+function Content({ root, blocking, isRestoringBackup }: ShellState) {
+  if (blocking) {
+    const label = isRestoringBackup ? t('cloudBackup.restoring') : describeBlocking(blocking)
+    return <BrandLoading label={label} onRetry={() => void startup.retryBackup()} />
+  }
+  if (root === 'loading')
+    return isRestoringBackup ? <BrandLoading label={t('cloudBackup.restoring')} /> : <AppSplash />
+  if (root === 'unauthenticated') return <LoginScreen onLogin={startup.completeSignIn} />
+  return <Screens isSignedIn={root === 'authenticated'} />
+}
+
+function AppSplash() {
+  return <BrandLoading markSize={120} />
+}
+
+function describeBlocking({ state }: BackupResult) {
+  if (state === 'update_required') return t('cloudBackup.updateRequired')
+  if (state === 'quota_exceeded') return t('cloudBackup.quotaExceeded')
+  if (state === 'retry_scheduled') return t('cloudBackup.retryScheduled')
+  return t('cloudBackup.startupFailed')
+}
+
+function Screens({ isSignedIn }: { isSignedIn: boolean }) {
+  const router = useRouter()
+
+  useEffect(() => {
+    if (!isSignedIn) router.replace('/disclaimer')
+    return () => {
+      if (!isSignedIn) router.replace('/(tabs)/today')
+    }
+  }, [isSignedIn, router])
+
+  return (
+    <Stack screenOptions={{ headerShown: false, contentStyle: { backgroundColor: C.cream } }}>
+      <Stack.Protected guard={isSignedIn}>
+        {signedInRoutes.map((name) => (
+          <Stack.Screen key={name} name={name} options={routeOptions[name]} />
+        ))}
+      </Stack.Protected>
+      <Stack.Screen name="disclaimer" />
+      <Stack.Screen name="legal/[doc]" />
+    </Stack>
+  )
+}
