@@ -25,11 +25,19 @@ const config: ExpoConfig = {
   orientation: 'default',
   userInterfaceStyle: 'light',
   backgroundColor: '#FBF8F2',
+  icon: './assets/images/icon.png',
   platforms: ['android', 'web'],
-  android: { package: 'app.orivane', versionCode: buildNumber },
+  android: {
+    package: 'app.orivane',
+    versionCode: buildNumber,
+    adaptiveIcon: {
+      foregroundImage: './assets/images/adaptive-icon.png',
+      backgroundColor: '#FBF8F2',
+    },
+  },
   // A page is built without the phone's settings, so it gets the number here.
   extra: { buildNumber },
-  web: { bundler: 'metro', output: 'single' },
+  web: { bundler: 'metro', output: 'single', favicon: './assets/images/favicon.png' },
   plugins: [
     ['expo-router', { root: routes }],
     'expo-sqlite',
@@ -37,7 +45,10 @@ const config: ExpoConfig = {
     ['expo-font', { android: { fonts } }],
     'expo-localization',
     'expo-image-picker',
-    ['expo-splash-screen', { backgroundColor: '#FBF8F2' }],
+    [
+      'expo-splash-screen',
+      { backgroundColor: '#FBF8F2', image: './assets/images/splash.png', imageWidth: 120 },
+    ],
   ],
 }
 

@@ -16,6 +16,10 @@ export default defineConfig({
               find: /^react-native-(safe-area-context|svg)$/,
               replacement: 'react-native-$1/lib/module/index.js',
             },
+            {
+              find: '@react-native/assets-registry/registry',
+              replacement: 'react-native-web/dist/modules/AssetRegistry',
+            },
           ],
           // Node's version of a platform module wins, then the browser's: components are drawn with react-native-web.
           extensions: [
@@ -42,6 +46,7 @@ export default defineConfig({
         test: {
           name: 'journeys',
           include: ['e2e/**/*.test.ts'],
+          benchmark: { include: [] },
           globalSetup: 'e2e/build-app.ts',
           testTimeout: 60_000,
           hookTimeout: 120_000,

@@ -11,7 +11,7 @@ let server: WebServer
 let browser: Browser
 let page: Page
 
-async function openPage() {
+async function openPage(page: Page) {
   await page.goto(`${server.url}/platform`)
   await page.waitForFunction(() => 'checks' in globalThis)
 }
@@ -24,7 +24,7 @@ beforeAll(async () => {
   })
   browser = await openBrowser()
   page = await browser.newPage()
-  await openPage()
+  await openPage(page)
 })
 
 afterAll(async () => {
@@ -49,7 +49,7 @@ test('the browser speaks HTTP as the phone does', async () => {
 
 test('secrets outlast a reload, and no script can read them in the browser’s storage', async () => {
   await page.evaluate(() => checks.secureStore.set('token', 'eyJhbGciOi'))
-  await openPage()
+  await openPage(page)
   expect(await page.evaluate(() => checks.secureStore.get('token'))).toBe('eyJhbGciOi')
 
   const stored = await page.evaluate(async () => {
@@ -71,6 +71,22 @@ test('secrets outlast a reload, and no script can read them in the browser’s s
 
   await page.evaluate(() => checks.secureStore.remove('token'))
   expect(await page.evaluate(() => checks.secureStore.get('token'))).toBeNull()
+})
+
+test('secrets stay in memory where the browser refuses to store them', async () => {
+  const strict = await browser.newPage()
+  await strict.addInitScript(() => {
+    indexedDB.open = () => {
+      throw new DOMException('Refused', 'SecurityError')
+    }
+  })
+  await openPage(strict)
+  const read = () => strict.evaluate(() => checks.secureStore.get('token'))
+  await strict.evaluate(() => checks.secureStore.set('token', 'eyJhbGciOi'))
+  expect(await read()).toBe('eyJhbGciOi')
+  await openPage(strict)
+  expect(await read()).toBeNull()
+  await strict.close()
 })
 
 test('a picked picture becomes a local file that a view can show', async () => {

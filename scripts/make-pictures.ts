@@ -62,8 +62,10 @@ class Picture {
         for (let channel = 0; channel < 3; channel++) {
           rows[to + channel] = Math.round(this.#pixels[from + channel]!)
         }
-        // Without a little noise, a faint glow would show its steps as rings.
-        rows[to + 3] = Math.floor(this.#pixels[from + 3]! * 255 + threshold(x, y))
+        // Without a little grain, a faint glow would show its steps as rings.
+        const opacity = this.#pixels[from + 3]! * 255
+        const grain = Math.min(4, opacity, 255 - opacity)
+        rows[to + 3] = Math.round(opacity + (noise(x, y) - 0.5) * grain)
       }
     }
     const header = Buffer.alloc(13)
@@ -90,9 +92,8 @@ function chunk(type: string, data: Buffer = Buffer.alloc(0)) {
   return Buffer.concat([length, named, check])
 }
 
-/** An even pattern of thresholds between 0 and 1 that the eye does not see as a pattern. */
-const threshold = (x: number, y: number) =>
-  (52.9829189 * ((0.06711056 * x + 0.00583715 * y) % 1)) % 1
+/** Numbers from 0 to 1 in so even a mixture that the eye sees no pattern. */
+const noise = (x: number, y: number) => (52.9829189 * ((0.06711056 * x + 0.00583715 * y) % 1)) % 1
 
 /** How much of each pixel lies inside the outline. */
 function coverage(outline: readonly Point[], size: number) {
@@ -134,10 +135,10 @@ function outlineOf(path: string): Point[] {
 }
 
 /**
- * The butterfly, its field `width` pixels wide. The wings reach from 5 to 88 of the field's 100 in
+ * The butterfly, its field `width` pixels wide. The wings reach from 5 to 89 of the field's 100 in
  * height, so `middle` is what stands at half the height of the picture.
  */
-function drawButterfly(picture: Picture, width: number, middle = 46.5) {
+function drawButterfly(picture: Picture, width: number, middle = 47) {
   const place = ([x, y]: Point): Point => [
     picture.size / 2 + ((x - 50) / 100) * width,
     picture.size / 2 + ((y - middle) / 100) * width,
@@ -158,8 +159,8 @@ function drawButterfly(picture: Picture, width: number, middle = 46.5) {
 function glowHalo() {
   const picture = new Picture(360)
   const green = glow(picture.size, 0.66)
-  const white = glow(picture.size, 0.55)
-  picture.paint(colour(C.sageMist), (x, y) => 0.7 * green(x, y))
+  const white = glow(picture.size, 0.5)
+  picture.paint(colour(C.sageMid), (x, y) => 0.36 * green(x, y))
   picture.paint(colour(C.paper), (x, y) => 0.8 * white(x, y))
   picture.save('glow-halo')
 }

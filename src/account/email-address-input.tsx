@@ -40,5 +40,7 @@ const styles = StyleSheet.create({
     paddingVertical: 10,
     fontSize: 17,
     color: C.ink,
+    // The line or card around it shows where one types.
+    outlineWidth: 0,
   },
 })

@@ -19,17 +19,15 @@ export interface EmailCodeState {
   busy: 'sending' | 'checking' | null
 }
 
-const start: EmailCodeState = {
-  step: 'email',
-  address: '',
-  code: '',
-  secondsToResend: 0,
-  busy: null,
-}
-
 /** Six digits sent to an address prove that it is the person's own: to sign in with it, or to bind it. */
 export function createEmailCodeFlow() {
-  let state = start
+  let state: EmailCodeState = {
+    step: 'email',
+    address: '',
+    code: '',
+    secondsToResend: 0,
+    busy: null,
+  }
   const listeners = new Set<() => void>()
   let countdown: ReturnType<typeof setInterval> | undefined
 
@@ -78,7 +76,6 @@ export function createEmailCodeFlow() {
       countDown()
     },
 
-    /** After a success the flow rests until it is restarted. */
     async checkCode(
       check: (address: string, code: string) => Promise<void>,
       tellFailure: (error: unknown) => void = tellInvalidCode,
@@ -88,16 +85,14 @@ export function createEmailCodeFlow() {
       try {
         await check(normalizeEmailInput(state.address), state.code)
       } catch (error) {
-        change({ busy: null, code: '' })
+        change({ code: '' })
         tellFailure(error)
       }
+      change({ busy: null })
     },
 
     backToAddress: () => change({ step: 'email', code: '' }),
-    restart() {
-      clearInterval(countdown)
-      change(start)
-    },
+    startOver: () => change({ step: 'email', address: '', code: '' }),
   }
 }
 

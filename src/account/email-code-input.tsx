@@ -40,14 +40,14 @@ const gap = 8
 const maxWidth = CODE_LENGTH * maxCellHeight * cellShape + (CODE_LENGTH - 1) * gap
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap, width: '100%', maxWidth },
+  row: { flexDirection: 'row', gap, width: '100%', maxWidth, marginTop: 26 },
   cell: {
     flex: 1,
     alignItems: 'center',
     justifyContent: 'center',
     aspectRatio: cellShape,
     borderWidth: 1.5,
-    borderColor: C.line,
+    borderColor: C.lineStrong,
     borderRadius: L.radius.input,
     backgroundColor: C.paper,
   },

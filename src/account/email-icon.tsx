@@ -1,7 +1,12 @@
 import Svg, { Path, Rect } from 'react-native-svg'
 import { C } from '@/ui/tokens'
 
-const pen = { stroke: C.ink, strokeWidth: 2, strokeLinecap: 'round', strokeLinejoin: 'round' } as const
+const pen = {
+  stroke: C.ink,
+  strokeWidth: 2,
+  strokeLinecap: 'round',
+  strokeLinejoin: 'round',
+} as const
 
 /** An envelope. */
 export function EmailIcon({ size = 20 }: { size?: number }) {

@@ -1,4 +1,4 @@
-import { isAccountId } from '@/account/account-id'
+import { isAccountId } from '@/store/account-id'
 import { readSecret } from '@/account/token-storage'
 import { digest } from '@/platform/digest'
 import { keyValue } from '@/platform/key-value'

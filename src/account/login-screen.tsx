@@ -24,87 +24,127 @@ import { C, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
 
 interface LoginScreenProps {
-  /** Brings the account in whose tokens are stored; a failure keeps the person here. */
+  /** Opens the account whose tokens were just stored; a failure keeps the person here. */
   onLogin: () => Promise<void>
 }
 
 export function LoginScreen({ onLogin }: LoginScreenProps) {
   const [isEmailOpen, setEmailOpen] = useState(false)
   if (isEmailOpen) return <EmailAuthFlow onBack={() => setEmailOpen(false)} onLogin={onLogin} />
-  return <Welcome onEmail={() => setEmailOpen(true)} />
+  return <Welcome onEmailLogin={() => setEmailOpen(true)} />
 }
 
-const wideMin = 700
-
-function Welcome({ onEmail }: { onEmail: () => void }) {
-  const [legalDoc, setLegalDoc] = useState<'terms' | 'privacy' | null>(null)
+function Welcome({ onEmailLogin }: { onEmailLogin: () => void }) {
   const { width, height } = useWindowDimensions()
-  const layout = getAuthLayout(width, height)
+  const { spacerTop, ctaSafeGap } = getAuthLayout(width, height)
   const insets = useSafeAreaInsets()
   const entrance = useEntranceAnimation()
+  const padding = { paddingTop: insets.top + spacerTop, paddingBottom: insets.bottom + ctaSafeGap }
 
   return (
     <View style={styles.screen}>
-      <Animated.View aria-hidden style={[StyleSheet.absoluteFill, styles.ornaments, entrance.wash]}>
-        <FloatView distance={7} duration={7500} style={[styles.leaf, { top: insets.top + 44 }]}>
-          <LeafSprig size={58} color={C.sageMid} opacity={0.4} />
+      <Animated.View style={[StyleSheet.absoluteFill, styles.ornaments, entrance.wash]}>
+        <FloatView distance={7} duration={7500} style={[styles.leaf, { top: insets.top + 56 }]}>
+          <View style={styles.turned}>
+            <LeafSprig size={58} color={C.sageMid} opacity={0.4} />
+          </View>
+        </FloatView>
+        <FloatView distance={9} duration={6500} style={[styles.visitor, { top: insets.top + 72 }]}>
+          <ButterflyMark size={40} anim="breathe" wing={C.sageMid} wingLo={C.sageMid} />
         </FloatView>
       </Animated.View>
       <ScrollView
         overScrollMode="never"
-        contentContainerStyle={[
-          styles.column,
-          width >= wideMin && styles.wideColumn,
-          {
-            paddingTop: insets.top + layout.spacerTop,
-            paddingBottom: insets.bottom + layout.ctaSafeGap,
-          },
-        ]}
+        contentContainerStyle={[styles.column, width >= 700 && styles.wideColumn, padding]}
       >
-        <View style={styles.brand}>
-          <Animated.View style={[styles.stage, entrance.mark]}>
-            <SoftGlow size={layout.glow} />
-            <ButterflyMark size={layout.mark} anim="breathe" />
-          </Animated.View>
-          <BrandTitle
-            text={t('auth.title')}
-            cjkFontSize={layout.titleSize}
-            style={[
-              styles.title,
-              { marginTop: layout.gapTitle, fontSize: layout.titleSize },
-              entrance.title,
-            ]}
-          />
-          <Animated.Text
-            style={[
-              styles.tagline,
-              { fontSize: layout.taglineSize, lineHeight: layout.taglineSize + 6 },
-              entrance.body,
-            ]}
-          >
-            {t('auth.tagline')}
-          </Animated.Text>
-          <Animated.Text
-            style={[
-              styles.welcome,
-              { fontSize: layout.bodySize, lineHeight: layout.bodySize + 9 },
-              entrance.body,
-            ]}
-          >
-            {t('auth.welcome')}
-          </Animated.Text>
-        </View>
+        <Brand entrance={entrance} />
         <Animated.View style={[styles.actions, entrance.actions]}>
-          <EmailLoginButton onPress={onEmail} />
-          <View style={styles.agreement}>
-            <Text style={styles.agreementText}>{t('auth.agreementPrefix')} </Text>
-            <LegalLink label={t('auth.terms')} onPress={() => setLegalDoc('terms')} />
-            <Text style={styles.agreementText}> · </Text>
-            <LegalLink label={t('auth.privacy')} onPress={() => setLegalDoc('privacy')} />
-          </View>
+          <EmailLoginButton onPress={onEmailLogin} />
+          <Agreement />
         </Animated.View>
       </ScrollView>
-      <LegalModal doc={legalDoc} onClose={() => setLegalDoc(null)} />
     </View>
   )
 }
+
+function Brand({ entrance }: { entrance: ReturnType<typeof useEntranceAnimation> }) {
+  const { width, height } = useWindowDimensions()
+  const { glow, mark, gapTitle, titleSize, taglineSize, bodySize } = getAuthLayout(width, height)
+  const title = { marginTop: gapTitle, fontSize: titleSize }
+  const tagline = { fontSize: taglineSize, lineHeight: taglineSize + 6 }
+  const body = { fontSize: bodySize, lineHeight: bodySize + 9 }
+  return (
+    <View style={styles.brand}>
+      <Animated.View style={[styles.stage, entrance.mark]}>
+        <SoftGlow size={glow} />
+        <ButterflyMark size={mark} anim="breathe" />
+      </Animated.View>
+      <BrandTitle
+        text={t('auth.title')}
+        cjkFontSize={titleSize}
+        style={[styles.title, title, entrance.title]}
+      />
+      <Animated.View style={entrance.body}>
+        <Text style={[styles.tagline, tagline]}>{t('auth.tagline')}</Text>
+        <Text style={[styles.welcome, body]}>{t('auth.welcome')}</Text>
+      </Animated.View>
+    </View>
+  )
+}
+
+function Agreement() {
+  const [doc, setDoc] = useState<'terms' | 'privacy' | null>(null)
+  return (
+    <View style={styles.agreement}>
+      <Text style={styles.agreementText}>{t('auth.agreementPrefix')}</Text>
+      <LegalLink label={t('auth.terms')} onPress={() => setDoc('terms')} />
+      <Text style={styles.agreementText}>·</Text>
+      <LegalLink label={t('auth.privacy')} onPress={() => setDoc('privacy')} />
+      <LegalModal doc={doc} onClose={() => setDoc(null)} />
+    </View>
+  )
+}
+
+function LegalLink({ label, onPress }: { label: string; onPress: () => void }) {
+  return (
+    <Pressable role="link" onPress={onPress} style={({ pressed }) => pressed && styles.pressed}>
+      <TouchSlop by={13} />
+      <Text style={[styles.agreementText, styles.link]}>{label}</Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, overflow: 'hidden', backgroundColor: C.cream },
+  ornaments: { pointerEvents: 'none' },
+  leaf: { position: 'absolute', left: 26 },
+  turned: { transform: [{ rotate: '-28deg' }] },
+  visitor: { position: 'absolute', right: 34, opacity: 0.45 },
+  column: {
+    flexGrow: 1,
+    alignSelf: 'center',
+    justifyContent: 'space-between',
+    gap: 32,
+    width: '100%',
+    maxWidth: 430,
+    paddingHorizontal: 28,
+  },
+  wideColumn: { justifyContent: 'center', gap: 48 },
+  brand: { alignItems: 'center' },
+  stage: { alignItems: 'center', justifyContent: 'center' },
+  title: { letterSpacing: -0.3, textAlign: 'center', color: C.ink },
+  tagline: { marginTop: 12, textAlign: 'center', color: C.sageDeep },
+  welcome: { marginTop: 20, textAlign: 'center', color: C.inkSoft },
+  actions: { gap: 14 },
+  agreement: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'center',
+    columnGap: 4,
+    minHeight: 44,
+  },
+  agreementText: { ...T.caption, lineHeight: 18, color: C.inkSoft },
+  link: { fontWeight: '500', color: C.sageDeep },
+  pressed: { opacity: 0.6 },
+})

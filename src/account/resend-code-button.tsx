@@ -21,7 +21,13 @@ export function ResendCodeButton({ flow }: { flow: EmailCodeFlow }) {
 }
 
 const styles = StyleSheet.create({
-  button: { alignSelf: 'flex-start', justifyContent: 'center', minHeight: L.touchMin },
+  button: {
+    alignSelf: 'flex-start',
+    justifyContent: 'center',
+    minHeight: L.touchMin,
+    marginTop: 6,
+    marginBottom: 14,
+  },
   pressed: { opacity: 0.7 },
   label: { ...T.body, fontVariant: ['tabular-nums'], color: C.inkSoft },
   ready: { fontWeight: '600', color: C.sageDeep },

@@ -1,10 +1,10 @@
-import { deleteDatabaseAsync, openDatabaseAsync } from 'expo-sqlite'
+import { deleteDatabaseAsync, openDatabaseAsync, type SQLiteDatabase } from 'expo-sqlite'
 import { ExpoConnection } from '@/platform/database-expo'
 import { digest } from '@/platform/digest'
 import { type Driver, JOURNAL_ENDINGS, makeDatabases } from '@/platform/database-opening'
 
 // The binding keeps its files in slots, takes every file of its directory for one, makes six by itself
-// and can't make more later. A database needs one, and while it is written another for its journal.
+// and can't make more later. A database needs two: one is its log's.
 const SPARE_SLOTS = 64
 
 const FILES = 'expo-sqlite'
@@ -27,7 +27,7 @@ async function listNames(directory: string): Promise<string[]> {
 
 async function makeSlots() {
   const slots = await openDirectory(FILES)
-  const wanted = SPARE_SLOTS + (await listNames(NAMES)).length
+  const wanted = SPARE_SLOTS + 2 * (await listNames(NAMES)).length
   const missing = wanted - (await listNames(FILES)).length
   await Promise.all(
     Array.from({ length: missing }, () =>
@@ -72,10 +72,18 @@ async function withFiles<Result>(call: () => Promise<Result>): Promise<Result> {
   }
 }
 
+async function openFile(name: string): Promise<SQLiteDatabase> {
+  const file = await fileOf(name)
+  const database = await withFiles(() => openDatabaseAsync(file))
+  // Only a connection that has the file to itself can keep a write-ahead log here, which makes a small
+  // commit several times faster. It has, and opened twice a file still has one connection.
+  await database.execAsync('PRAGMA locking_mode = EXCLUSIVE; PRAGMA synchronous = FULL')
+  return database
+}
+
 export const driver: Driver<ExpoConnection> = {
   async open(name) {
-    const file = await fileOf(name)
-    const database = await withFiles(() => openDatabaseAsync(file))
+    const database = await openFile(name)
     await (await openDirectory(NAMES)).getFileHandle(name, { create: true })
     return new ExpoConnection(database)
   },
@@ -91,10 +99,9 @@ export const driver: Driver<ExpoConnection> = {
   list: () => listNames(NAMES),
   async size(name) {
     if (!(await listNames(NAMES)).includes(name)) return null
-    // Opened twice, a file has one connection all the same. Between commits there is no journal.
-    const file = await fileOf(name)
-    const database = await withFiles(() => openDatabaseAsync(file))
+    const database = await openFile(name)
     try {
+      // The binding doesn't tell how long the log is. It holds pages that are counted here once.
       const size = await database.getFirstAsync<{ bytes: number }>(
         'SELECT page_count * page_size AS bytes FROM pragma_page_count, pragma_page_size',
       )

@@ -1,4 +1,5 @@
 import { digest } from '@/platform/digest'
+import { hashUnchanged } from '@/platform/file-hash'
 import { files } from '@/platform/files'
 import type { TestCase } from '@/platform/test-case'
 
@@ -58,8 +59,18 @@ export const fileCases: TestCase[] = [
     ],
   },
   {
+    name: 'refuses the hash of a file that was written to meanwhile',
+    run: () =>
+      hashUnchanged(note, async (uri) => {
+        await files.writeText(uri, 'longer')
+        return 'hash'
+      }),
+    gives: 'fails: LOCAL_ASSET_CHANGED_DURING_HASH',
+  },
+  {
     name: 'copies and moves over what stands there',
     async run() {
+      await files.writeText(note, 'short')
       await files.writeText(`${room}one`, 'one')
       await files.copy(note, `${room}one`)
       await files.writeText(`${room}two`, 'two')

@@ -23,7 +23,8 @@ export const files = makeFiles({
     return { kind: 'file', size: size ?? 0, modifiedMs: modificationTime ?? 0 }
   },
   list: readDirectoryAsync,
-  makeDirectory: async (uri) => new Directory(uri).create({ intermediates: true, idempotent: true }),
+  makeDirectory: async (uri) =>
+    new Directory(uri).create({ intermediates: true, idempotent: true }),
   copy: (from, to) => copyAsync({ from, to }),
   rename: (from, to) => moveAsync({ from, to }),
   remove: (uri) => deleteAsync(uri, { idempotent: true }),

@@ -13,9 +13,7 @@ export function httpOverXhr(buildForm: (parts: Form) => Promise<FormData>): Http
       const headers = Object.entries(request.headers ?? {}).filter(
         ([name]) => !isForm || name.toLowerCase() !== 'content-type',
       )
-      return withinLimits(request, 120_000, (stop) =>
-        exchange(request, headers, content, stop),
-      )
+      return withinLimits(request, 120_000, (stop) => exchange(request, headers, content, stop))
     },
   }
 }

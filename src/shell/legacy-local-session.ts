@@ -1,4 +1,4 @@
-import { isAccountId } from '@/account/account-id'
+import { isAccountId } from '@/store/account-id'
 import type { LocalSession } from '@/account/local-session'
 import { tokenStorage } from '@/account/token-storage'
 import { databases } from '@/platform/database'

@@ -1,4 +1,4 @@
-import { isAccountId } from '@/account/account-id'
+import { isAccountId } from '@/store/account-id'
 import type { User } from '@/account/auth-api'
 import type { LocalSession } from '@/account/local-session'
 import { clock } from '@/platform/clock'

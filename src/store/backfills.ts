@@ -80,11 +80,21 @@ interface ObservationWithoutBounds {
 
 /** Resolves to the number of observations that were given bounds. */
 export async function backfillPrivateObservationReferenceRanges(db: Sql) {
-  const observations = await db.all<ObservationWithoutBounds>(`
-    SELECT id, raw_reference_range, numeric_value, normalized_value, raw_unit, normalized_unit
+  const withoutBounds = 'normalized_ref_low IS NULL AND normalized_ref_high IS NULL'
+  const printed = await db.all<{ range: string }>(`
+    SELECT DISTINCT raw_reference_range AS range
     FROM user_lab_concept_observations
-    WHERE normalized_ref_low IS NULL AND normalized_ref_high IS NULL
-      AND trim(raw_reference_range) <> ''`)
+    WHERE ${withoutBounds} AND trim(raw_reference_range) <> ''`)
+  // Most that stay without bounds share a few texts such as "negative", which are read once.
+  const readable = printed.map(({ range }) => range).filter(isReadableRange)
+  if (readable.length === 0) return 0
+
+  const observations = await db.all<ObservationWithoutBounds>(
+    `SELECT id, raw_reference_range, numeric_value, normalized_value, raw_unit, normalized_unit
+     FROM user_lab_concept_observations
+     WHERE ${withoutBounds} AND raw_reference_range IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(readable)],
+  )
   let filled = 0
   for (const observation of observations) {
     const { low = null, high = null } = openingSteps().deriveNormalizedReferenceRange({
@@ -96,12 +106,22 @@ export async function backfillPrivateObservationReferenceRanges(db: Sql) {
     })
     if (low === null && high === null) continue
     const { changes } = await db.run(
-      `UPDATE user_lab_concept_observations
-       SET normalized_ref_low = ?, normalized_ref_high = ?
-       WHERE id = ? AND normalized_ref_low IS NULL AND normalized_ref_high IS NULL`,
+      `UPDATE user_lab_concept_observations SET normalized_ref_low = ?, normalized_ref_high = ?
+       WHERE id = ? AND ${withoutBounds}`,
       [low, high, observation.id],
     )
     filled += changes
   }
   return filled
+}
+
+function isReadableRange(rawReferenceRange: string) {
+  const { low, high } = openingSteps().deriveNormalizedReferenceRange({
+    rawReferenceRange,
+    rawValue: null,
+    normalizedValue: null,
+    rawUnit: null,
+    normalizedUnit: null,
+  })
+  return low != null || high != null
 }

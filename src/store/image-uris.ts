@@ -52,10 +52,14 @@ export function legacyImageRelativePath(
   storedUri: string | null | undefined,
   userId: string | null | undefined,
 ) {
-  const path = storedUri ? pathOfUri(storedUri) : null
-  if (!path || !userId) return null
-  const candidates = [pathUnder(files.documentDirectory, path), pathUnderEarlierDocuments(path)]
-  return candidates.find((candidate) => candidate && isImagePath(candidate, userId)) ?? null
+  const path = storedUri ? pathUnderDocuments(storedUri) : null
+  return path && userId && isImagePath(path, userId) ? path : null
+}
+
+/** The path under the documents directory, the present one or that of an earlier install. */
+export function pathUnderDocuments(uri: string) {
+  const path = pathOfUri(uri)
+  return pathUnder(files.documentDirectory, path) ?? pathUnderEarlierDocuments(path)
 }
 
 function pathOfUri(uri: string) {
@@ -89,10 +93,9 @@ function pathUnder(directoryUri: string, path: string | null) {
   return path.slice(directory.length + 1)
 }
 
-function pathUnderEarlierDocuments(path: string) {
-  const marker = '/Documents/'
-  const at = path.lastIndexOf(marker)
-  return at < 0 ? null : path.slice(at + marker.length)
+function pathUnderEarlierDocuments(path: string | null) {
+  const [, relativePath] = /^.*\/Documents\/(.*)$/s.exec(path ?? '') ?? []
+  return relativePath ?? null
 }
 
 function isImagePath(relativePath: string, userId: string) {

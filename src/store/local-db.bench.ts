@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { databases } from '@/platform/database'
 import type { Database } from '@/platform/database.types'
 import { clearCurrentUser, getDb, setCurrentUser } from './local-db'
 import { provideOpeningSteps } from './opening-steps'
@@ -10,7 +9,7 @@ const REPORTS = 3_000
 const OBSERVATIONS = 60_000
 const VALUES_WITHOUT_RANGE = 20_000
 
-const FEW_RUNS = { iterations: 7, time: 0, warmupIterations: 1, warmupTime: 0 }
+const FEW_RUNS = { iterations: 5, time: 0, warmupIterations: 1, warmupTime: 0 }
 
 const numbers = (count: number) => `
   WITH RECURSIVE numbers(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < ${count})`
@@ -30,7 +29,7 @@ let db: Database
 beforeEach(async () => {
   provideOpeningSteps(simpleOpeningSteps)
   await openAgain()
-  await db.exec('DELETE FROM observations; DELETE FROM record_sync_outbox')
+  await empty()
 })
 
 afterEach(() => db.close())
@@ -42,10 +41,7 @@ async function openAgain() {
   db = await getDb()
 }
 
-async function reopen() {
-  await db.close()
-  await openAgain()
-}
+const empty = () => db.exec('DELETE FROM observations; DELETE FROM record_sync_outbox')
 
 test('opening a large record again', async ({ bench }) => {
   await db.transaction(async (tx) => {
@@ -60,64 +56,44 @@ test('opening a large record again', async ({ bench }) => {
           observed_at, raw_name, raw_value, raw_reference_range, created_at, updated_at)
         ${numbers(VALUES_WITHOUT_RANGE)}
         SELECT 'value-' || n, 'concept-' || (n % 50), 'server-' || (n / 20), 'private-item-' || n,
-          '2025-03-05T08:00:00.000Z', '抗核抗体', '阴性', '阴性', '2025-03-05', '2025-03-05'
+          '2025-03-05T08:00:00.000Z', '抗核抗体', '阴性', '见说明 ' || (n % 500), '2025-03-05',
+          '2025-03-05'
         FROM numbers;
       DELETE FROM record_sync_outbox;`)
   })
 
   const result = await bench.compare(
-    bench('open', reopen),
+    bench('open', { beforeEach: () => db.close() }, openAgain),
     bench('read the values without a range', async () => {
       await db.all('SELECT * FROM user_lab_concept_observations')
     }),
     FEW_RUNS,
   )
-  const [open, read] = ['open', 'read the values without a range'] as const
-  expect(result.get(open).latency.p50 / result.get(read).latency.p50).toBeLessThan(6)
+  const duration = (name: 'open' | 'read the values without a range') =>
+    result.get(name).latency.min
+  expect(duration('open') / duration('read the values without a range')).toBeLessThan(1)
 })
 
-test('what sync costs a large record', async ({ bench }) => {
-  const empty = () => db.exec('DELETE FROM observations; DELETE FROM record_sync_outbox')
-  const suppress = (value: number) =>
-    db.exec(`UPDATE record_sync_runtime SET suppress_capture = ${value}`)
+test('taking a large record into sync', async ({ bench }) => {
+  const withoutCapture = async () => {
+    await empty()
+    await db.exec('DROP TRIGGER IF EXISTS record_sync_observations_insert')
+  }
+  const withCapture = async () => {
+    await empty()
+    await installRecordSyncSchema(db)
+  }
+  const unseeded = () => db.exec('DELETE FROM record_sync_outbox; DELETE FROM migration_meta')
+
+  const insert = () => db.exec(ADD_OBSERVATIONS)
   const result = await bench.compare(
-    bench(
-      'insert',
-      {
-        beforeEach: async () => {
-          await empty()
-          await suppress(1)
-        },
-      },
-      async () => {
-        await db.exec(ADD_OBSERVATIONS)
-      },
-    ),
-    bench(
-      'insert with capture',
-      {
-        beforeEach: async () => {
-          await empty()
-          await suppress(0)
-        },
-      },
-      async () => {
-        await db.exec(ADD_OBSERVATIONS)
-      },
-    ),
-    bench(
-      'seed',
-      {
-        beforeEach: async () => {
-          await db.exec(`DELETE FROM record_sync_outbox; DELETE FROM migration_meta`)
-        },
-      },
-      async () => {
-        await installRecordSyncSchema(db)
-      },
-    ),
+    bench('insert', { beforeEach: withoutCapture }, insert),
+    bench('insert with capture', { beforeEach: withCapture }, insert),
+    bench('queue all at once', { beforeEach: unseeded }, () => installRecordSyncSchema(db)),
     FEW_RUNS,
   )
-  const p50 = (name: 'insert' | 'insert with capture' | 'seed') => result.get(name).latency.p50
-  console.log(p50('insert'), p50('insert with capture'), p50('seed'))
+  const duration = (name: 'insert' | 'insert with capture' | 'queue all at once') =>
+    result.get(name).latency.min
+  expect(duration('insert with capture') / duration('insert')).toBeLessThan(12)
+  expect(duration('queue all at once') / duration('insert')).toBeLessThan(3)
 })

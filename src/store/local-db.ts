@@ -1,13 +1,12 @@
 import { databases } from '@/platform/database'
 import type { Database } from '@/platform/database.types'
+import { isAccountId } from './account-id'
 import { type AccountSession, captureAccountSession, changeAccountSession } from './account-session'
 import { publishLegacyRecovery } from './legacy-recovery-status'
 import { hasTables, LOCAL_DB_SCHEMA_VERSION, migrateSchema, readSchemaVersion } from './migrations'
 import { openingSteps } from './opening-steps'
 import { measureLocalStartup, resetLocalStartupTimings } from './startup-timings'
 import { createQueue } from './write-queue'
-
-const USER_ID = /^[A-Za-z0-9_-]{1,128}$/
 
 let currentDb: Database | null = null
 let pendingOpen: Promise<Database> | null = null
@@ -25,7 +24,7 @@ export function getCurrentUserId() {
 
 export function setCurrentUser(userId: string) {
   if (userId === getCurrentUserId()) return
-  if (!USER_ID.test(userId)) throw new Error('LOCAL_DB_USER_INVALID')
+  if (!isAccountId(userId)) throw new Error('LOCAL_DB_USER_INVALID')
   selectAccount(userId)
 }
 
@@ -105,7 +104,7 @@ async function prepare(db: Database, userId: string | null, assertStillSelected:
 /** Removes all that this device holds of the account's record, copies of the file included. */
 export async function deleteLocalUserDatabase(userId: string) {
   const id = userId.trim()
-  if (!USER_ID.test(id)) throw new Error('LOCAL_DB_DELETE_USER_INVALID')
+  if (!isAccountId(id)) throw new Error('LOCAL_DB_DELETE_USER_INVALID')
   const selected = getCurrentUserId()
   if (selected && selected !== id) throw new Error('LOCAL_DB_DELETE_USER_MISMATCH')
   if (isDeleting) throw new Error('LOCAL_DB_ACCOUNT_DELETION_IN_PROGRESS')

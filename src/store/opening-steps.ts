@@ -4,7 +4,10 @@ import type { Database, Sql } from '@/platform/database.types'
 export interface OpeningSteps {
   /** SQL that creates the tables of display groups where they are missing. */
   displayGroupSchema: string
-  /** Reads the printed reference range in the unit of the normalised value. */
+  /**
+   * Reads the printed reference range in the unit of the normalised value. A text that gives nothing
+   * without values and units gives nothing with them either.
+   */
   deriveNormalizedReferenceRange: (value: {
     rawReferenceRange: string | null
     rawValue: number | null

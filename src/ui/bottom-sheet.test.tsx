@@ -1,22 +1,73 @@
 // @vitest-environment jsdom
-import { act, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { Text } from 'react-native'
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 import { setReduceMotion } from '@/platform/reduce-motion.node'
 import { BottomSheet } from '@/ui/bottom-sheet'
+import { M } from '@/ui/tokens'
+
+// The toolkit leaves animations out when it is being tested.
+vi.hoisted(() => void vi.stubEnv('NODE_ENV', 'development'))
 
 beforeEach(() => void vi.useFakeTimers())
-afterEach(() => void vi.useRealTimers())
-
-test('x', () => {
-  const { container } = render(
-    <SafeAreaInsetsContext value={{ top: 24, right: 0, bottom: 16, left: 0 }}>
-      <BottomSheet visible onClose={() => {}}>
-        <Text>hello</Text>
-      </BottomSheet>
-    </SafeAreaInsetsContext>,
-  )
-  expect(screen.getByText('hello')).toBeTruthy()
+afterEach(() => {
+  cleanup()
+  vi.useRealTimers()
 })
+
+function openSheet(options: { dismissable?: boolean } = {}) {
+  const onClose = vi.fn()
+  const onDismiss = vi.fn()
+  const draw = (visible: boolean) => (
+    <SafeAreaInsetsContext value={{ top: 24, right: 0, bottom: 16, left: 0 }}>
+      <BottomSheet {...options} visible={visible} onClose={onClose} onDismiss={onDismiss}>
+        <Text>content</Text>
+      </BottomSheet>
+    </SafeAreaInsetsContext>
+  )
+  const { rerender } = render(draw(true))
+  return { onClose, onDismiss, show: (visible: boolean) => rerender(draw(visible)) }
+}
+
+const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
+
+test.each([false, true])('reduced motion %s: one dismissal for each closing', async (reduced) => {
+  setReduceMotion(reduced)
+  const { onDismiss, show } = openSheet()
+  await pass(M.duration.sheetOpen + 50)
+  show(false)
+  await pass(M.duration.sheetClose + 50)
+  expect(screen.queryByText('content')).toBeNull()
+  expect(onDismiss).toHaveBeenCalledTimes(1)
+  await pass(1000)
+  show(true)
+  await pass(M.duration.sheetOpen + 50)
+  expect(screen.getByText('content')).toBeTruthy()
+  show(false)
+  await pass(1000)
+  expect(onDismiss).toHaveBeenCalledTimes(2)
+})
+
+test('shown again while it closes, it stays and nobody is told', async () => {
+  setReduceMotion(false)
+  const { onDismiss, show } = openSheet()
+  await pass(M.duration.sheetOpen + 50)
+  show(false)
+  await pass(M.duration.sheetClose - 100)
+  show(true)
+  await pass(1000)
+  expect(screen.getByText('content')).toBeTruthy()
+  expect(onDismiss).not.toHaveBeenCalled()
+})
+
+test.each([true, false])(
+  'dismissable %s: the way back is heard or swallowed',
+  async (dismissable) => {
+    const { onClose } = openSheet({ dismissable })
+    await pass(1000)
+    fireEvent.keyUp(document, { key: 'Escape' })
+    expect(onClose).toHaveBeenCalledTimes(dismissable ? 1 : 0)
+  },
+)

@@ -3,9 +3,8 @@
  * meet. The left ones are their mirror image.
  */
 export const upperWing =
-  'M50 48 C50 30 55 15.5 70 8.5 C85 1.5 96.5 3 96.5 18.5 C96.5 34 87.5 47 73 50 C65.5 51.5 58 50 50 48 Z'
-export const lowerWing =
-  'M50 48 C58 50 67 53 74.5 57.5 C83.5 63 83.5 69 78 79 C72 90 64.5 93 57.5 80.5 C52 70.5 50.8 58 50 48 Z'
+  'M50 48 C50 28 62 5.5 83.5 5 C92 4.8 96.5 10 96.5 18 C96.5 35 86 50 68 50 C61.5 50 56 49 50 48 Z'
+export const lowerWing = 'M50 48 C61 51 82 55 82 67 C82 76 74 89 66.5 89 C56.5 89 51 64 50 48 Z'
 
 /** Two leaves of one sprig on a 130 × 130 field, each with its rib left open. */
 export const tallLeaf =

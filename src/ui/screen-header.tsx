@@ -4,6 +4,7 @@ import { Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } fro
 import Svg, { Path } from 'react-native-svg'
 import { t } from '@/ui/locale'
 import { C, L, T } from '@/ui/tokens'
+import { TouchSlop } from '@/ui/touch-slop'
 
 interface ScreenHeaderProps {
   title: string
@@ -57,14 +58,16 @@ export function ScreenHeader({
 
 function BackPill({ label, onPress }: { label?: string; onPress?: () => void }) {
   const router = useRouter()
+  // A page opened by its address has no screen under it.
+  const goBack = () => (router.canGoBack() ? router.back() : router.replace('/'))
   return (
     <Pressable
       role="button"
-      aria-label={label ?? t('common.back')}
-      hitSlop={12}
-      onPress={onPress ?? (() => router.back())}
+      aria-label={label || t('common.back')}
+      onPress={onPress ?? goBack}
       style={backStyle}
     >
+      <TouchSlop by={12} />
       <Svg width={12} height={12} viewBox="0 0 12 12" fill="none">
         <Path
           d="M7.5 2L3.5 6L7.5 10"

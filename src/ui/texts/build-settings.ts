@@ -3,3 +3,6 @@ export const APP_FILING_NUMBER = process.env.EXPO_PUBLIC_APP_FILING_NUMBER || 'ä
 
 /** Shown in an empty e-mail field. */
 export const SAMPLE_EMAIL = process.env.EXPO_PUBLIC_SAMPLE_EMAIL || 'name@example.com'
+
+/** Who answers for the app in its legal documents. */
+export const APP_MAKER = process.env.EXPO_PUBLIC_MAKER_NAME || 'Orivane Team'

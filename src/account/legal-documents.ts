@@ -1,0 +1,56 @@
+import { disclaimerTexts } from '@/account/legal-texts/disclaimer'
+import { filingParagraph, privacyTexts } from '@/account/legal-texts/privacy'
+import { termsTexts } from '@/account/legal-texts/terms'
+import { getAppLanguage } from '@/ui/locale'
+import { toTraditional } from '@/ui/to-traditional'
+
+export interface LegalDoc {
+  readonly title: string
+  readonly effectiveDate: string
+  readonly intro: readonly string[]
+  readonly sections: readonly LegalSection[]
+}
+
+export interface LegalSection {
+  readonly title: string
+  readonly important?: true
+  readonly body?: readonly string[]
+  readonly bullets?: readonly string[]
+}
+
+type LegalDocs = Readonly<Record<'disclaimer' | 'privacy' | 'terms', LegalDoc>>
+
+export const LEGAL_DOCS: LegalDocs = {
+  disclaimer: disclaimerTexts.zh,
+  privacy: privacyTexts.zh,
+  terms: termsTexts.zh,
+}
+
+const englishDocs: LegalDocs = {
+  disclaimer: disclaimerTexts.en,
+  privacy: privacyTexts.en,
+  terms: termsTexts.en,
+}
+
+const traditionalDocs: Partial<Record<keyof LegalDocs, LegalDoc>> = {}
+
+/** The document that a route names, in the language of the app; the privacy policy for any other name. */
+export function getLegalDoc(route?: string | readonly string[]): LegalDoc {
+  const wanted = typeof route === 'string' ? route : route?.[0]
+  const name = wanted === 'disclaimer' || wanted === 'terms' ? wanted : 'privacy'
+  const language = getAppLanguage()
+  if (language === 'en') return englishDocs[name]
+  if (language === 'zh-Hans') return LEGAL_DOCS[name]
+  return (traditionalDocs[name] ??= toTraditional(withoutFiling(LEGAL_DOCS[name])))
+}
+
+function withoutFiling(doc: LegalDoc): LegalDoc {
+  return {
+    ...doc,
+    sections: doc.sections.map((section) =>
+      section.body
+        ? { ...section, body: section.body.filter((text) => text !== filingParagraph) }
+        : section,
+    ),
+  }
+}

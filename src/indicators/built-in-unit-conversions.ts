@@ -1,0 +1,59 @@
+import { normalizeUserMetricUnit } from './user-metric-unit'
+
+/** A value in `toUnit` is the value in `fromUnit` times `multiplier` plus `offset`. */
+export interface UnitConversionRule {
+  indicatorId: string
+  fromUnit: string
+  toUnit: string
+  multiplier: number
+  offset: number
+  /** It may be applied without asking the person. */
+  safeAutoConvert: boolean
+}
+
+export const BUILTIN_MASS_CONVERSION_DOMAIN = 'builtin:mass'
+export const BUILTIN_ACTIVITY_PREFIX_CONVERSION_DOMAIN = 'builtin:activity-prefix'
+
+const GRAMS = new Map([
+  ['kg', 1000],
+  ['g', 1],
+  ['mg', 0.001],
+  ['ug', 0.000001],
+])
+
+/** The conversion that holds whatever was measured, or null when there is none or none is needed. */
+export function findLocalBuiltInUnitConversion(
+  from: string | null | undefined,
+  to: string | null | undefined,
+): UnitConversionRule | null {
+  const fromForm = normalizeUserMetricUnit(from)
+  const toForm = normalizeUserMetricUnit(to)
+  if (!fromForm || !toForm || fromForm === toForm) return null
+
+  const rule = (indicatorId: string, multiplier: number): UnitConversionRule => ({
+    indicatorId,
+    fromUnit: from?.trim() || fromForm,
+    toUnit: to?.trim() || toForm,
+    multiplier,
+    offset: 0,
+    safeAutoConvert: true,
+  })
+
+  const fromGrams = GRAMS.get(fromForm)
+  const toGrams = GRAMS.get(toForm)
+  if (fromGrams && toGrams) return rule(BUILTIN_MASS_CONVERSION_DOMAIN, fromGrams / toGrams)
+
+  const fromActivity = activityUnitScale(fromForm)
+  const toActivity = activityUnitScale(toForm)
+  if (fromActivity && toActivity && fromActivity.unit === toActivity.unit) {
+    const multiplier = fromActivity.scale / toActivity.scale
+    return rule(BUILTIN_ACTIVITY_PREFIX_CONVERSION_DOMAIN, multiplier)
+  }
+  return null
+}
+
+/** Reads "miu/ml" as a thousandth of "iu/ml". */
+function activityUnitScale(form: string) {
+  const [, milli, unit] = /^(m?)((?:iu|ru|u)\/m?l)$/.exec(form) ?? []
+  return unit ? { unit, scale: milli ? 0.001 : 1 } : null
+}

@@ -1,0 +1,24 @@
+// Commas part thousands only where they form whole groups and a point or another group follows:
+// the lone one of a specific gravity of 1,025 is a decimal comma.
+const WITH_THOUSANDS = String.raw`\d{1,3}(?:(?:,\d{3})+\.\d+|(?:,\d{3}){2,})(?!\d)`
+const PLAIN = String.raw`\d+(?:[.,]\d+)?|\.\d+`
+// In "5.6E9/L" the power belongs to the unit.
+const POWER = String.raw`[eE][+-]?\d{1,2}(?![\d/])`
+
+/** Source of a pattern for a number as laboratories print it; `readPrintedNumber` reads what it finds. */
+export const PRINTED_NUMBER = `[-+−－]?(?:${WITH_THOUSANDS}|${PLAIN})(?:${POWER})?`
+
+const FIRST_NUMBER = new RegExp(PRINTED_NUMBER)
+
+export function readPrintedNumber(number: string) {
+  const digits = /,\d{3}[,.]/.test(number) ? number.replaceAll(',', '') : number.replace(',', '.')
+  return Number(digits.replace(/^[−－]/, '-'))
+}
+
+/** The first number of a printed or typed result, such as 5.6 of "约5.6" and 0.5 of "<0.5". */
+export function parseReportNumericValue(text: string | null | undefined) {
+  const number = FIRST_NUMBER.exec(text ?? '')
+  if (!number) return null
+  const value = readPrintedNumber(number[0])
+  return Number.isFinite(value) ? value : null
+}

@@ -1,0 +1,18 @@
+const SUPERSCRIPTS = '⁰¹²³⁴⁵⁶⁷⁸⁹'
+
+/**
+ * The form in which the printed units of report values are compared and stored. Metrics compare theirs by
+ * `normalizeUserMetricUnit`, which gives other texts.
+ */
+export function unitKey(unit: string | null | undefined) {
+  return (
+    (unit ?? '')
+      .replace(/\s+/g, '')
+      .replace(/[µμ]/g, 'u')
+      .replace(/^[×xX*](?=10)/, '')
+      .replace(/[⁰¹²³⁴-⁹]/g, (digit) => String(SUPERSCRIPTS.indexOf(digit)))
+      .replace(/10(?=\d+\/)/, '10^')
+      .replace(/[×xX]/g, '*')
+      .toLowerCase() || null
+  )
+}

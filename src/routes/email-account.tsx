@@ -1,0 +1,1 @@
+export { EmailAccountScreen as default } from '@/account/email-account-screen'

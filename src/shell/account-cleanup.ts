@@ -1,0 +1,167 @@
+import { isAccountId } from '@/store/account-id'
+import { databases } from '@/platform/database'
+import type { Database } from '@/platform/database.types'
+import { files } from '@/platform/files'
+import { keyValue } from '@/platform/key-value'
+import { notifications } from '@/platform/notifications'
+import {
+  journalCleanup,
+  readCleanupJournal,
+  removeFromCleanupJournal,
+  type CleanupEntry,
+} from '@/shell/cleanup-journal'
+import { clearCurrentUser, deleteLocalUserDatabase, getCurrentUserId } from '@/store/local-db'
+import { pathUnderDocuments } from '@/store/image-uris'
+
+/** Directories that hold one directory for each account. */
+const accountDirectories = [
+  'submitted-materials',
+  'local-material-images',
+  'cloud-restored',
+  'record-sync-assets',
+  'manual-timeline-records',
+  'legacy-recovered',
+  'daily-record-photos',
+]
+
+/** Directories in which the files of all accounts lie side by side. */
+const sharedImageDirectories = [
+  'lab-reports',
+  'medical-records',
+  'medical-documents',
+  'local-image-archives',
+  'photos',
+]
+const recordingsDirectory = 'consult-recordings'
+
+/** Kept once for the device, but about the person who has just left. */
+const visitKeys = ['visit_reminder_settings_v1', 'nextVisitDate']
+const reminderPrefixes = ['orivane-med-reminder:', 'orivane-visit-reminder:']
+
+const running = new Map<string, Promise<void>>()
+
+/**
+ * Removes everything of an account from this device. The account is journalled first, so that what an
+ * interruption leaves behind goes at the next start.
+ */
+export function deleteLocalAccountData(account: string): Promise<void> {
+  const userId = account.trim()
+  const cleanup = running.get(userId) ?? cleanUp(userId).finally(() => running.delete(userId))
+  running.set(userId, cleanup)
+  return cleanup
+}
+
+async function cleanUp(userId: string) {
+  if (!isAccountId(userId)) throw new Error('LOCAL_ACCOUNT_CLEANUP_USER_INVALID')
+  const selected = getCurrentUserId()
+  if (selected && selected !== userId) throw new Error('LOCAL_ACCOUNT_CLEANUP_USER_MISMATCH')
+  const entry = await journalCleanup({
+    userId,
+    consultAudioUris: [],
+    imageUris: [],
+    audioDiscoveryComplete: false,
+  })
+  // Not repeated at the next start: by then these may be another person's.
+  await removeReminders()
+  await finish(entry)
+}
+
+async function removeReminders() {
+  const all = await notifications.scheduled()
+  const ours = all.filter((id) => reminderPrefixes.some((prefix) => id.startsWith(prefix)))
+  await Promise.all(ours.map(notifications.cancel))
+  await Promise.all(visitKeys.map(keyValue.remove))
+}
+
+/** Finishes what earlier runs left; gives the number of accounts that are gone now. */
+export async function resumePendingLocalAccountDataCleanup(): Promise<number> {
+  if (getCurrentUserId()) return 0
+  let finished = 0
+  for (const entry of await readCleanupJournal()) {
+    try {
+      await finish(entry)
+      finished += 1
+    } catch {
+      // Its entry stays for the next start; the others don't wait for it.
+    } finally {
+      clearCurrentUser()
+    }
+  }
+  return finished
+}
+
+async function finish(journalled: CleanupEntry) {
+  const { userId } = journalled
+  const entry = journalled.audioDiscoveryComplete ? journalled : await discoverFiles(userId)
+  for (const uri of entry.consultAudioUris) await removeFileIn([recordingsDirectory], uri)
+  for (const directory of accountDirectories)
+    await files.remove(`${files.documentDirectory}${directory}/${userId}/`)
+  await deleteLocalUserDatabase(userId)
+  await removeImages(entry.imageUris)
+  const keys = await keyValue.keys()
+  await Promise.all(keys.filter((key) => key.endsWith(`:${userId}`)).map(keyValue.remove))
+  await removeFromCleanupJournal(userId)
+}
+
+async function discoverFiles(userId: string): Promise<CleanupEntry> {
+  const uris = await readFileUris(`tidewell_${userId}.db`)
+  const liesIn = (directories: string[]) => (uri: string) => fileIn(directories, uri) !== null
+  return journalCleanup({
+    userId,
+    consultAudioUris: uris.filter(liesIn([recordingsDirectory])),
+    imageUris: uris.filter(liesIn(sharedImageDirectories)),
+    audioDiscoveryComplete: true,
+  })
+}
+
+/** Removes those that no record of another account shows. */
+async function removeImages(uris: string[]) {
+  if (uris.length === 0) return
+  const others = (await databases.list()).filter((name) => /^tidewell(_[\w-]+)?\.db$/.test(name))
+  const named = (await Promise.all(others.map(readFileUris))).flat()
+  const kept = new Set(named.map((uri) => fileIn(sharedImageDirectories, uri)))
+  for (const uri of uris)
+    if (!kept.has(fileIn(sharedImageDirectories, uri)))
+      await removeFileIn(sharedImageDirectories, uri)
+}
+
+/** The files that a database's rows name, in whatever version its tables are. */
+async function readFileUris(name: string): Promise<string[]> {
+  if ((await databases.size(name)) === null) return []
+  const db = await databases.open(name)
+  try {
+    return await readUriColumns(db)
+  } finally {
+    await db.close()
+  }
+}
+
+async function readUriColumns(db: Database): Promise<string[]> {
+  const columns = await db.all<{ tableName: string; columnName: string }>(
+    `SELECT m.name AS tableName, c.name AS columnName
+     FROM sqlite_master AS m JOIN pragma_table_info(m.name) AS c
+     WHERE m.type = 'table' AND c.name LIKE '%uri'`,
+  )
+  if (columns.length === 0) return []
+  const selects = columns.map(
+    ({ tableName, columnName }) => `SELECT "${columnName}" AS uri FROM "${tableName}"`,
+  )
+  const rows = await db.all<{ uri: string }>(
+    `SELECT DISTINCT uri FROM (${selects.join(' UNION ALL ')}) WHERE trim(uri) <> ''`,
+  )
+  return rows.map(({ uri }) => uri.trim())
+}
+
+/** The path of a file that lies directly in one of these directories of the app's documents. */
+function fileIn(directories: string[], uri: string): string | null {
+  const path = pathUnderDocuments(uri)
+  const [directory = '', file, deeper] = path?.split('/') ?? []
+  return path && file && deeper === undefined && directories.includes(directory) ? path : null
+}
+
+async function removeFileIn(directories: string[], uri: string) {
+  const path = fileIn(directories, uri)
+  if (!path) return
+  const place = files.documentDirectory + path.split('/').map(encodeURIComponent).join('/')
+  if ((await files.info(place))?.kind === 'file') await files.remove(place)
+}
