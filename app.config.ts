@@ -30,6 +30,8 @@ const config: ExpoConfig = {
   android: {
     package: 'app.orivane',
     versionCode: buildNumber,
+    // The system's own backup would copy the record to a cloud account without the person's say.
+    allowBackup: false,
     adaptiveIcon: {
       foregroundImage: './assets/images/adaptive-icon.png',
       backgroundColor: '#FBF8F2',
@@ -37,7 +39,12 @@ const config: ExpoConfig = {
   },
   // A page is built without the phone's settings, so it gets the number here.
   extra: { buildNumber },
-  web: { bundler: 'metro', output: 'single', favicon: './assets/images/favicon.png' },
+  web: {
+    bundler: 'metro',
+    output: 'single',
+    lang: 'zh-CN',
+    favicon: './assets/images/favicon.png',
+  },
   plugins: [
     ['expo-router', { root: routes }],
     'expo-sqlite',

@@ -59,6 +59,7 @@ export default defineConfig({
     'react/rules-of-hooks': 'error',
     'typescript/no-explicit-any': 'error',
     'no-console': 'error',
+    'vitest/require-mock-type-parameters': 'off',
     'import/no-default-export': 'error',
     eqeqeq: ['error', 'always', { null: 'ignore' }],
   },

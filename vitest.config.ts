@@ -10,6 +10,7 @@ export default defineConfig({
         resolve: {
           alias: [
             { find: /^@\//, replacement: fromHere('./src/') },
+            { find: /^@assets\//, replacement: fromHere('./assets/') },
             { find: /^react-native$/, replacement: 'react-native-web' },
             // Their modules import react-native too; only this form of them passes through the aliases.
             {

@@ -41,6 +41,7 @@ const styles = StyleSheet.create({
     fontSize: 17,
     color: C.ink,
     // The line or card around it shows where one types.
+    outlineStyle: 'solid',
     outlineWidth: 0,
   },
 })

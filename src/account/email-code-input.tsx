@@ -57,6 +57,8 @@ const styles = StyleSheet.create({
     position: 'absolute',
     inset: 0,
     opacity: 0.01,
+    outlineStyle: 'solid',
+    outlineWidth: 0,
     // So small that a tap anywhere sets the caret behind the digits.
     fontSize: 1,
   },

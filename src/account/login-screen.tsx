@@ -107,7 +107,7 @@ function Agreement() {
 
 function LegalLink({ label, onPress }: { label: string; onPress: () => void }) {
   return (
-    <Pressable role="link" onPress={onPress} style={({ pressed }) => pressed && styles.pressed}>
+    <Pressable role="button" onPress={onPress} style={({ pressed }) => pressed && styles.pressed}>
       <TouchSlop by={13} />
       <Text style={[styles.agreementText, styles.link]}>{label}</Text>
     </Pressable>

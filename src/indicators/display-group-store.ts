@@ -70,8 +70,7 @@ export async function insertDisplayAnchors(db: Sql, anchors: readonly DisplayGro
   const rows = anchors.map((anchor) => ({ id: displayAnchorId(anchor), ...anchor }))
   await db.run(
     `INSERT OR IGNORE INTO metric_display_group_anchors (id, group_id, kind, target)
-      SELECT json_extract(value, '$.id'), json_extract(value, '$.groupId'),
-        json_extract(value, '$.kind'), json_extract(value, '$.target')
+      SELECT value ->> 'id', value ->> 'groupId', value ->> 'kind', value ->> 'target'
       FROM json_each(?)`,
     [JSON.stringify(rows)],
   )

@@ -202,6 +202,20 @@ test.each<
   ])
 })
 
+test('a merge within one unit needs no conversion on the way to another', async () => {
+  await addTrend('x', 'mg')
+  await addTrend('y', 'mg')
+  await addTrend('z', 'g')
+  await joinByMerging({ source: 'x', target: 'y', at: '1' })
+  await joinByMerging({ source: 'y', target: 'z', at: '2', conversion: ['mg', 'g', 0.001, 0] })
+  await migrate(db)
+  expect(await readAnchors()).toMatchObject([
+    { anchor_metric_id: 'z', multiplier: 0.001 },
+    { anchor_metric_id: 'z', multiplier: 0.001 },
+    { anchor_metric_id: 'z', multiplier: null },
+  ])
+})
+
 test('trends joined to one and the same become one group, others one of their own', async () => {
   for (const name of ['a', 'b', 'c', 'd', 'e']) await addTrend(name, 'g')
   await joinByMerging({ source: 'a', target: 'b', at: '1' })
@@ -245,7 +259,6 @@ test('a group that the person takes apart or merges anew is left alone ever afte
   await addTrend('y', 'g')
   await joinByMerging({ source: 'x', target: 'y', at: '1' })
   await migrate(db)
-  // The mark is in the rows that a backup and sync carry, not beside them.
   await db.exec(`
     UPDATE user_metric_group_members SET group_id = concept_id;
     UPDATE user_metrics SET state = 'merged', merged_into_id = 'y' WHERE id = 'x';`)
@@ -283,8 +296,7 @@ test.each([
   ],
   [
     'the one that the trend belongs to now',
-    `DELETE FROM user_metric_groups WHERE id = 'concept-y';
-     UPDATE user_metric_group_members SET group_id = 'concept-other' WHERE id = 'member-y'`,
+    `UPDATE user_metric_group_members SET group_id = 'concept-other' WHERE id = 'member-y'`,
     'concept-other',
   ],
 ])('the group is %s', async (_, change, groupId) => {

@@ -1,4 +1,4 @@
-import type { Sql, SqlBinds } from '@/platform/database.types'
+import type { Sql } from '@/platform/database.types'
 import {
   anchorSeries,
   type BeforeImage,
@@ -6,10 +6,10 @@ import {
   type LegacyComponent,
   type LegacyOperation,
   type LegacySeries,
+  MERGES_SETTLED,
   parseLegacyOperations,
   revisionLeftBy,
   survivorOf,
-  TURNED_INTO_GROUP,
 } from './legacy-metric-merges'
 
 /**
@@ -60,22 +60,22 @@ async function migrateComponent(tx: Sql, component: LegacyComponent) {
   }
   await tx.run(
     `UPDATE user_metric_operations
-      SET payload_json = json_set(payload_json, '$.${TURNED_INTO_GROUP}', json('true'))
+      SET payload_json = json_set(payload_json, '$.${MERGES_SETTLED}', json('true'))
       WHERE id IN (SELECT value FROM json_each(?))`,
     [JSON.stringify(operations.map(({ id }) => id))],
   )
   return isPending
 }
 
-/** The concept's own group has its id; where that one is gone, the concept belongs to another. */
+/** Where the person has put the concept into another group since, the others follow it there. */
 async function findGroup(tx: Sql, conceptId: string) {
   const group = await tx.first<{ id: string }>(
     `SELECT trend.id
       FROM user_metric_groups AS trend
       LEFT JOIN user_metric_group_members AS member
         ON member.group_id = trend.id AND member.concept_id = ?1
-      WHERE ?1 IN (trend.id, member.concept_id, trend.primary_concept_id)
-      ORDER BY trend.id = ?1 DESC, member.id IS NULL
+      WHERE ?1 IN (member.concept_id, trend.primary_concept_id)
+      ORDER BY member.id IS NULL
       LIMIT 1`,
     [conceptId],
   )
@@ -87,9 +87,9 @@ async function hasMergedSeries(tx: Sql, operations: readonly LegacyOperation[]) 
   const merged = await tx.first(
     `SELECT 1
       FROM json_each(?) AS pair
-      JOIN user_metrics AS absorbed ON absorbed.id = json_extract(pair.value, '$.absorbedMetricId')
+      JOIN user_metrics AS absorbed ON absorbed.id = pair.value ->> 'absorbedMetricId'
       WHERE absorbed.state = 'merged'
-        AND absorbed.merged_into_id = json_extract(pair.value, '$.survivorMetricId')`,
+        AND absorbed.merged_into_id = pair.value ->> 'survivorMetricId'`,
     [JSON.stringify(pairs)],
   )
   return merged !== null
@@ -136,49 +136,39 @@ const MEMBERSHIP_COLUMNS = {
   needsReview: 'needs_review',
 }
 
-type Images = readonly BeforeImage[]
+const LINK_COLUMNS = { metricId: 'metric_id' }
 
 /** Puts back the rows that the operation changed, except those that something else has changed since. */
 async function takeApart(tx: Sql, operation: LegacyOperation) {
   const isAsLeft = "stored.revision <= coalesce(image.value ->> 'revisionLeft', stored.revision)"
-  const renewed = (images: Images) =>
+  const renewed = (images: readonly BeforeImage[]) =>
     images.map((image) => ({ ...image, revisionLeft: revisionLeftBy(operation, image) }))
   const concepts = renewed(operation.conceptBefore)
-  await updateSnapshots(tx, 'user_metric_concepts', CONCEPT_COLUMNS, concepts, isAsLeft)
+  await updateSnapshot(tx, 'user_metric_concepts', CONCEPT_COLUMNS, concepts, isAsLeft)
   const metrics = renewed(operation.metricBefore)
-  await updateSnapshots(tx, 'user_metrics', METRIC_COLUMNS, metrics, isAsLeft)
+  await updateSnapshot(tx, 'user_metrics', METRIC_COLUMNS, metrics, isAsLeft)
 
   // What was moved goes back only to a series that has its own line again.
   const isWhereLeft = `stored.metric_id = image.value ->> 'survivorMetricId' AND EXISTS (
     SELECT 1 FROM user_metrics AS absorbed
     WHERE absorbed.id = image.value ->> 'metricId' AND absorbed.state = 'active')`
-  const moved = (images: Images) =>
+  const moved = (images: readonly BeforeImage[]) =>
     images.map((image) => ({ ...image, survivorMetricId: survivorOf(operation, image.metricId) }))
   const memberships = moved(operation.membershipBefore)
-  const isNotMovedSince = `${isWhereLeft} AND coalesce(stored.operation_id, ?2) = ?2`
-  await updateSnapshots(
-    tx,
-    'user_metric_memberships',
-    MEMBERSHIP_COLUMNS,
-    memberships,
-    isNotMovedSince,
-    [operation.id],
-  )
-  const links = { metricId: 'metric_id' }
+  await updateSnapshot(tx, 'user_metric_memberships', MEMBERSHIP_COLUMNS, memberships, isWhereLeft)
   const sources = moved(operation.sourceMetricLinksBefore)
-  await updateSnapshots(tx, 'user_metric_sources', links, sources, isWhereLeft)
+  await updateSnapshot(tx, 'user_metric_sources', LINK_COLUMNS, sources, isWhereLeft)
   const rules = moved(operation.ruleMetricLinksBefore)
-  await updateSnapshots(tx, 'user_metric_rules', links, rules, isWhereLeft)
+  await updateSnapshot(tx, 'user_metric_rules', LINK_COLUMNS, rules, isWhereLeft)
 }
 
-/** Writes the fields that an image has into its row, where the condition holds for the two. */
-async function updateSnapshots(
+/** Writes the fields that each image has into its row, where the condition holds for the two. */
+async function updateSnapshot(
   tx: Sql,
   table: string,
   columns: Readonly<Record<string, string>>,
-  images: Images,
+  images: readonly BeforeImage[],
   condition: string,
-  binds: SqlBinds = [],
 ) {
   const assignments = Object.entries(columns).map(
     ([field, column]) =>
@@ -188,9 +178,9 @@ async function updateSnapshots(
   // A damaged image is passed over: it must not keep the person out of the whole record.
   await tx.run(
     `UPDATE OR IGNORE ${table} AS stored SET ${assignments.join(', ')}
-      FROM json_each(?1) AS image
+      FROM json_each(?) AS image
       WHERE stored.id = image.value ->> 'id' AND ${condition}`,
-    [JSON.stringify(images), ...binds],
+    [JSON.stringify(images)],
   )
 }
 

@@ -32,10 +32,10 @@ export interface LegacyComponent {
 }
 
 /**
- * The member of an operation's payload that says its merges were turned into a group. It lies there because
+ * The member of an operation's payload that says its merges have been dealt with. It lies there because
  * these rows reach every phone and every backup of the account.
  */
-export const TURNED_INTO_GROUP = 'turnedIntoGroup'
+export const MERGES_SETTLED = 'mergesSettled'
 
 export function parseLegacyOperations(
   rows: readonly { id: string; payload_json: string; created_at: string }[],
@@ -45,7 +45,7 @@ export function parseLegacyOperations(
     const { sourceConceptId, targetConceptId } = payload
     const metricBefore = recordsOf(payload.metricBefore).filter(isImage)
     const isLegacy = metricBefore.length > 0 && recordsOf(payload.groupBefore).length === 0
-    if (!isLegacy || payload[TURNED_INTO_GROUP] === true) return []
+    if (!isLegacy || payload[MERGES_SETTLED] === true) return []
     if (!isId(sourceConceptId) || !isId(targetConceptId)) return []
     return {
       id: row.id,
@@ -165,56 +165,50 @@ export function anchorSeries(
   operations: readonly LegacyOperation[],
 ): SeriesAnchor[] {
   const byId = new Map(series.map((one) => [one.id, one]))
-  const survivors = new Map(
-    operations
-      .flatMap(({ mergePairs }) => mergePairs)
-      .map((pair) => [pair.absorbedMetricId, pair.survivorMetricId]),
+  const merges = new Map(
+    operations.flatMap(({ mergePairs }) => mergePairs).map((pair) => [pair.absorbedMetricId, pair]),
   )
   const steps = new Map(
     operations
       .flatMap(({ unitConversions }) => unitConversions)
       .map((step) => [`${step.sourceMetricId}:${step.targetMetricId}`, step]),
   )
-  const haveSameUnit = (one?: LegacySeries, other?: LegacySeries) =>
-    one !== undefined &&
-    other !== undefined &&
-    normalizeUserMetricUnit(one.unit) === normalizeUserMetricUnit(other.unit)
 
-  function resolveAnchor(metricId: string) {
-    const passed = new Set<string>()
-    let anchor = metricId
-    for (let next = survivors.get(anchor); next && !passed.has(next); next = survivors.get(next)) {
-      passed.add(anchor)
-      anchor = next
+  function resolveAnchor(one: LegacySeries): SeriesAnchor {
+    const path: MetricMergePair[] = []
+    let merge = merges.get(one.id)
+    while (merge && !path.includes(merge)) {
+      path.push(merge)
+      merge = merges.get(merge.survivorMetricId)
     }
-    return anchor
-  }
 
-  function composedConversion(metricId: string, anchorMetricId: string) {
-    const passed = new Set<string>()
-    let composed: UnitConversionStep | null = null
-    for (let current = metricId; current !== anchorMetricId;) {
-      passed.add(current)
-      const next = survivors.get(current)
-      if (!next || passed.has(next)) return null
-      const step = steps.get(`${current}:${next}`)
-      if (step) composed = composed ? followBy(composed, step) : step
-      else if (!haveSameUnit(byId.get(current), byId.get(next))) return null
-      current = next
-    }
-    return composed && { ...composed, sourceMetricId: metricId, targetMetricId: anchorMetricId }
-  }
-
-  return series.map((one) => {
     const alone = { metricId: one.id, anchorMetricId: one.id, conversion: null }
-    const anchor = byId.get(resolveAnchor(one.id))
+    const anchor = byId.get(path.at(-1)?.survivorMetricId ?? one.id)
     if (!anchor) return alone
-    if (one.valueKind !== 'numeric' || haveSameUnit(one, anchor)) {
-      return { ...alone, anchorMetricId: anchor.id }
+    const anchored = { ...alone, anchorMetricId: anchor.id }
+    if (one.valueKind !== 'numeric' || haveSameUnit(one, anchor)) return anchored
+    const conversion = composedConversion(path)
+    if (!conversion) return alone
+    const ends = { sourceMetricId: one.id, targetMetricId: anchor.id }
+    return { ...anchored, conversion: { ...conversion, ...ends } }
+  }
+
+  function composedConversion(path: readonly MetricMergePair[]) {
+    let composed: UnitConversionStep | null = null
+    for (const { absorbedMetricId, survivorMetricId } of path) {
+      const step = steps.get(`${absorbedMetricId}:${survivorMetricId}`)
+      if (step) composed = composed ? followBy(composed, step) : step
+      else if (!haveSameUnit(byId.get(absorbedMetricId), byId.get(survivorMetricId))) return null
     }
-    const conversion = composedConversion(one.id, anchor.id)
-    return conversion ? { ...alone, anchorMetricId: anchor.id, conversion } : alone
-  })
+    return composed
+  }
+
+  return series.map(resolveAnchor)
+}
+
+function haveSameUnit(one?: LegacySeries, other?: LegacySeries) {
+  if (!one || !other) return false
+  return normalizeUserMetricUnit(one.unit) === normalizeUserMetricUnit(other.unit)
 }
 
 function followBy(first: UnitConversionStep, second: UnitConversionStep): UnitConversionStep {

@@ -10,15 +10,15 @@ export const PRINTED_NUMBER = `[-+−－]?(?:${WITH_THOUSANDS}|${PLAIN})(?:${POW
 
 const FIRST_NUMBER = new RegExp(PRINTED_NUMBER)
 
+/** Null for what no result can be, such as the number of a sample: the database refuses it. */
 export function readPrintedNumber(number: string) {
   const digits = /,\d{3}[,.]/.test(number) ? number.replaceAll(',', '') : number.replace(',', '.')
-  return Number(digits.replace(/^[−－]/, '-'))
+  const value = Number(digits.replace(/^[−－]/, '-'))
+  return Math.abs(value) <= Number.MAX_SAFE_INTEGER ? value : null
 }
 
 /** The first number of a printed or typed result, such as 5.6 of "约5.6" and 0.5 of "<0.5". */
 export function parseReportNumericValue(text: string | null | undefined) {
   const number = FIRST_NUMBER.exec(text ?? '')
-  if (!number) return null
-  const value = readPrintedNumber(number[0])
-  return Number.isFinite(value) ? value : null
+  return number && readPrintedNumber(number[0])
 }

@@ -70,6 +70,7 @@ test.each<[text: string | null, low: number | null, high: number | null]>([
   ['<1×10^5', NONE, NONE],
   ['见2024-01-05报告', NONE, NONE],
   ['5.5-3.5', NONE, NONE],
+  ['<20250305000012345678', NONE, NONE],
 
   ['男：4.3-5.8；女：3.8-5.1', NONE, NONE],
   ['男0-15 女0-20', NONE, NONE],
@@ -98,7 +99,7 @@ test.each<
   ['the same unit without values', [null, '×10⁹/L'], [null, '10^9/L'], 0, 5.1],
   ['no units', [null, null], [null, ''], 0, 5.1],
   ['the ratio of the values', [5, 'mg/dL'], [50, 'mg/L'], 0, 51],
-  ['a result of zero and a built-in conversion', [0, 'mIU/mL'], [0, 'IU/mL'], 0, 0.0051],
+  ['a result of zero and a built-in conversion', [0, 'mIU/mL'], [0, 'IU/mL'], 0, 5.1 * 0.001],
   ['a value rounded to zero', [0.001, 'mg/dL'], [0, 'g/L'], NONE, NONE],
   ['no value and no conversion', [null, 'mmol/L'], [null, 'mg/dL'], NONE, NONE],
 ])('a range in the normalised unit: %s', (_, raw, normalized, low, high) => {
@@ -109,9 +110,7 @@ test.each<
     normalizedValue: normalized[0],
     normalizedUnit: normalized[1],
   })
-  expect(range.low).toBe(low)
-  if (high === null) expect(range.high).toBeNull()
-  else expect(range.high).toBeCloseTo(high, 10)
+  expect(range).toEqual({ low, high })
 })
 
 test('a value on its printed bound stays on it in the normalised unit', () => {

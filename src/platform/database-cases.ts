@@ -343,7 +343,7 @@ export const databaseCases: readonly DatabaseCase[] = [
   }),
 
   withDatabase('there is room for many files at work at once', async (_db, databases) => {
-    const names = Array.from({ length: 25 }, (_, number) => `cases-many-${number}.db`)
+    const names = Array.from({ length: 12 }, (_, number) => `cases-many-${number}.db`)
     const many = await Promise.all(names.map((name) => databases.open(name)))
     let working = 0
     await Promise.all(

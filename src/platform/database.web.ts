@@ -5,7 +5,7 @@ import { type Driver, JOURNAL_ENDINGS, makeDatabases } from '@/platform/database
 
 // The binding keeps its files in slots, takes every file of its directory for one, makes six by itself
 // and can't make more later. A database needs two: one is its log's.
-const SPARE_SLOTS = 64
+const SPARE_SLOTS = 32
 
 const FILES = 'expo-sqlite'
 // The binding takes no names of more than 64 characters and tells neither which there are nor whether a

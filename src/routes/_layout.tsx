@@ -1,3 +1,2 @@
-import { Slot } from 'expo-router'
-
-export default Slot
+export { RootLayout as default } from '@/shell/root-layout'
+export { ErrorBoundary } from '@/shell/error-boundary'

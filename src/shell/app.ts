@@ -1,12 +1,22 @@
 import { authApi } from '@/account/auth-api'
 import { readLocalSession, rememberLocalSession } from '@/account/local-session'
 import { tokenStorage } from '@/account/token-storage'
+import { DISPLAY_GROUP_SCHEMA } from '@/indicators/display-group-store'
+import { migrateLegacyPhysicalUserMetricGroups } from '@/indicators/legacy-metric-merge-migration'
+import { deriveNormalizedReferenceRange } from '@/indicators/reference-ranges'
 import { resumePendingLocalAccountDataCleanup } from '@/shell/account-cleanup'
 import { hasAcceptedDisclaimer } from '@/shell/disclaimer-acceptance'
 import { readLegacyLocalSession } from '@/shell/legacy-local-session'
 import { startAuthenticatedPostBackupWork } from '@/shell/post-sign-in-work'
 import { createStartup } from '@/shell/startup'
 import { clearCurrentUser, setCurrentUser } from '@/store/local-db'
+import { provideOpeningSteps } from '@/store/opening-steps'
+
+provideOpeningSteps({
+  displayGroupSchema: DISPLAY_GROUP_SCHEMA,
+  deriveNormalizedReferenceRange,
+  migrateLegacyPhysicalUserMetricGroups,
+})
 
 const nothing = async () => {}
 

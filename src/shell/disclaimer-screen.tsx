@@ -58,11 +58,11 @@ export function DisclaimerScreen() {
         </View>
         <Text style={styles.agreement}>
           {t('disclaimer.agreementPrefix')}{' '}
-          <Link push href="/legal/privacy" style={styles.link}>
+          <Link href="/legal/privacy" style={styles.link}>
             {t('auth.privacy')}
           </Link>{' '}
           {t('disclaimer.agreementJoin')}{' '}
-          <Link push href="/legal/terms" style={styles.link}>
+          <Link href="/legal/terms" style={styles.link}>
             {t('auth.terms')}
           </Link>
           {t('disclaimer.agreementSuffix')}

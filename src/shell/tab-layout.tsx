@@ -1,5 +1,7 @@
 import { Tabs, usePathname, useRouter } from 'expo-router'
+import type { BottomTabBarButtonProps } from 'expo-router/js-tabs'
 import { useEffect } from 'react'
+import { View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useLabHistoryRepair } from '@/lab-repair/repair-state'
 import { IconMe, IconMetrics, IconTimeline, IconToday, IconUpload } from '@/shell/tab-icons'
@@ -48,8 +50,14 @@ export function TabLayout() {
           borderBottomWidth: 0,
         },
         tabBarItemStyle: { paddingTop: 3 },
-        tabBarLabelStyle: { fontSize: 10.5, lineHeight: 13, fontWeight: '500', margin: 0 },
-        tabBarIconStyle: { marginTop: 1 },
+        tabBarLabelStyle: {
+          fontSize: 10.5,
+          lineHeight: 13,
+          fontWeight: '500',
+          margin: 0,
+          flexShrink: 0,
+        },
+        tabBarIconStyle: { height: 23, marginTop: 1 },
       }}
     >
       <Tabs.Screen name="index" options={{ href: null }} />
@@ -89,4 +97,9 @@ const restingTab = {
   tabBarActiveTintColor: C.disabledText,
   tabBarInactiveTintColor: C.disabledText,
   tabBarItemStyle: { paddingTop: 3, opacity: 0.62 },
+  tabBarButton: ({ children, style, ...props }: BottomTabBarButtonProps) => (
+    <View role="tab" aria-label={props['aria-label']} aria-disabled style={style}>
+      {children}
+    </View>
+  ),
 }

@@ -1,7 +1,6 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-
 import { alerts } from '@/platform/alerts'
 import { AlertHost } from '@/ui/alert-host'
 

@@ -1,6 +1,5 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
-
 import { alerts } from '@/platform/alerts'
 import type { AlertButton, ShownAlert } from '@/platform/alerts.types'
 import { CenterDialog, DialogButton, DialogText } from '@/ui/center-dialog'

@@ -1,6 +1,5 @@
 import { memo, useState, type CSSProperties, type ReactNode } from 'react'
 import { Modal, type ModalProps } from 'react-native'
-
 import { useReduceMotionEnabled } from '@/ui/reduce-motion'
 
 /**

@@ -2,7 +2,6 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { Pressable } from 'react-native'
 import { afterEach, expect, test, vi } from 'vitest'
-
 import { passTime, stopClock } from '@/platform/clock.node'
 import { playedHaptics } from '@/platform/haptics.node'
 import { AppSwitch } from '@/ui/app-switch'

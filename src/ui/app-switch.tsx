@@ -8,7 +8,6 @@ import {
   type StyleProp,
   type ViewStyle,
 } from 'react-native'
-
 import '@/platform/space-key'
 import { H } from '@/ui/haptics'
 import { useReduceMotionEnabled } from '@/ui/reduce-motion'

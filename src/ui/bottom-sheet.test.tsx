@@ -3,7 +3,6 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { Text } from 'react-native'
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-
 import { setReduceMotion } from '@/platform/reduce-motion.node'
 import { BottomSheet } from '@/ui/bottom-sheet'
 import { M } from '@/ui/tokens'

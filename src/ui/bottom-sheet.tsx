@@ -11,7 +11,6 @@ import {
   type ViewStyle,
 } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-
 import { nativeDriver } from '@/platform/animation'
 import { AppModal } from '@/ui/app-modal'
 import { outsidePress } from '@/ui/outside-press'

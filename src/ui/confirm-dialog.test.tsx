@@ -1,7 +1,6 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-
 import { passTime, stopClock } from '@/platform/clock.node'
 import { playedHaptics } from '@/platform/haptics.node'
 import { ConfirmDialog } from '@/ui/confirm-dialog'

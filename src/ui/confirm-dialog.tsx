@@ -1,5 +1,4 @@
 import { useEffect, useState, type ReactNode } from 'react'
-
 import { CenterDialog, DialogActions, DialogText } from '@/ui/center-dialog'
 import { H } from '@/ui/haptics'
 

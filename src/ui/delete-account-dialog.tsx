@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import Svg, { Path } from 'react-native-svg'
-
 import '@/platform/space-key'
 import { DialogText } from '@/ui/center-dialog'
 import { ConfirmDialog } from '@/ui/confirm-dialog'

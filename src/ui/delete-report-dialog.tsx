@@ -1,6 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native'
 import Svg, { Circle, Path } from 'react-native-svg'
-
 import { DialogText } from '@/ui/center-dialog'
 import { ConfirmDialog } from '@/ui/confirm-dialog'
 import { DeleteIconMark } from '@/ui/delete-icon'

@@ -1,5 +1,4 @@
 import { beforeEach, expect, test } from 'vitest'
-
 import { answerAlert } from '@/platform/alerts.node'
 import { pickerAnswers } from '@/platform/image-picker.node'
 import { openedLinks } from '@/platform/links.node'

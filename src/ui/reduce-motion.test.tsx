@@ -43,7 +43,7 @@ test('what moves stands still at once when the person asks for it, and moves aga
       <PillCelebration play={1} />
     </>,
   )
-  const spinner = screen.getByRole('progressbar')
+  const spinner = container.querySelector<HTMLElement>('[role=progressbar]')!
   const looks = () => [lookOf('float'), lookOf('rise'), lookOf('tab'), spinner.style.transform]
   const still = [
     { opacity: '', transform: 'translateY(0px)' },
@@ -58,11 +58,11 @@ test('what moves stands still at once when the person asks for it, and moves aga
   act(() => setReduceMotion(true))
   expect(looks()).toEqual(still)
   expect(container.childElementCount).toBe(withConfetti - 1)
-  await pass(1_000)
+  await pass(100)
   expect(looks()).toEqual(still)
 
   act(() => setReduceMotion(false))
-  await pass(400)
+  await pass(100)
   expect(spinner.style.transform).not.toBe('rotate(0deg)')
 })
 

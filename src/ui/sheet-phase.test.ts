@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-
 import { nextSheetPhase, type SheetEvent, type SheetPhase } from '@/ui/sheet-phase'
 
 test.each<[string, SheetPhase]>([

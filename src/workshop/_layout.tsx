@@ -1,3 +1,20 @@
-import { Slot } from 'expo-router'
+import { Slot, useGlobalSearchParams } from 'expo-router'
+import { useEffect, useState } from 'react'
+import { SafeAreaProvider } from 'react-native-safe-area-context'
+import { fonts } from '@/platform/fonts'
+import { prepareLanguage, setLanguageForTests } from '@/ui/locale'
 
-export default Slot
+/** "?language=en" shows a page in English, which no device asks for. */
+export default function WorkshopLayout() {
+  const { language } = useGlobalSearchParams<{ language?: string }>()
+  const [isReady, setIsReady] = useState(false)
+
+  useEffect(() => {
+    void Promise.all([prepareLanguage(), fonts.load()]).then(() => {
+      if (language) setLanguageForTests(language)
+      setIsReady(true)
+    })
+  }, [language])
+
+  return <SafeAreaProvider>{isReady && <Slot />}</SafeAreaProvider>
+}

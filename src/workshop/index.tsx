@@ -1,5 +1,19 @@
-import { ScrollView } from 'react-native'
+import { ScrollView, StyleSheet } from 'react-native'
+import { C } from '@/ui/tokens'
+import { BrandSamples } from '@/workshop/samples/brand-samples'
+import { DialogSamples } from '@/workshop/samples/dialog-samples'
 
+/** Every shared widget in each of its states. */
 export default function Widgets() {
-  return <ScrollView />
+  return (
+    <ScrollView style={styles.page} contentContainerStyle={styles.content}>
+      <BrandSamples />
+      <DialogSamples />
+    </ScrollView>
+  )
 }
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: C.cream },
+  content: { gap: 32 },
+})

@@ -3,7 +3,7 @@ export const disclaimerTexts = {
     title: '医疗免责声明',
     effectiveDate: '生效日期：2026 年 8 月 24 日',
     intro: [
-      'Orivane 帮你记录身体状况、准备复诊，不用来诊断疾病。',
+      'Orivane 帮你记录身体状况、准备复诊，不用于诊断疾病。',
       '识别结果、趋势图和提醒只帮你整理信息，不能代替医生的判断。',
     ],
     sections: [
@@ -11,7 +11,7 @@ export const disclaimerTexts = {
         title: '1. 本 App 不做诊断',
         important: true,
         body: [
-          'App 里的「偏高」「偏低」「已保存」和趋势变化，只是把你记录的数值与参考范围、以往结果放在一起看。它们不是诊断，也不说明病情好转或加重。',
+          'App 里的「偏高」「偏低」「已保存」和趋势变化，只是在整理你记录的数值、参考范围和以往结果。它们不是诊断，也不代表病情好转或加重。',
         ],
       },
       {
@@ -51,7 +51,7 @@ export const disclaimerTexts = {
         title: '1. This app does not diagnose',
         important: true,
         body: [
-          'Labels such as “high,” “low,” and “saved,” and changes in a trend, only set the values you recorded beside reference ranges and earlier results. They are not a diagnosis, and they do not tell you whether your condition is better or worse.',
+          'Labels such as “high,” “low,” and “saved,” and changes in a trend, only arrange the values you recorded, reference ranges, and earlier results. They are not a diagnosis, and they do not tell you whether your condition is better or worse.',
         ],
       },
       {

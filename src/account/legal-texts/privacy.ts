@@ -9,7 +9,7 @@ export const privacyTexts = {
     title: '隐私政策',
     effectiveDate: '生效日期：2026 年 8 月 24 日',
     intro: [
-      '你选择识别的检验单、病历等图片，会在你同意后上传到服务器。其他记录默认只保存在手机上。要不要开启云端备份，由你决定；被新备份替换的旧版本，保留到「备份历史」里标出的日期。',
+      '你选择识别的检验单、病历等图片，会在你同意后上传到服务器。其他记录默认只保存在手机上。是否开启云端备份由你决定；被新备份替换的旧版本保留到各自的到期日，然后自动删除。',
       '每日打卡的照片不会进入云端备份。我们不出售你的健康数据，不用它做广告或用户画像，也不用它训练模型。',
     ],
     sections: [
@@ -24,8 +24,8 @@ export const privacyTexts = {
       {
         title: '2. 我们收集什么数据',
         bullets: [
-          '医疗资料图片：你选择识别的检验单、病历和其他医疗资料。我们用它们识别文字和数值，供你核对，并为你保留原图。上传前可以遮挡姓名、证件号等信息，遮挡后只上传遮挡过的副本。',
-          '健康记录：检验结果、用药、每日打卡、身体信号、就诊记录和个人信息，默认只保存在手机上。开启「云端同步」后，这些记录和识别过的医疗资料图片会加密传输到服务器备份。',
+          '医疗资料图片：你选择识别的检验单、病历和其他医疗资料。我们用它们识别文字和数值，供你核对。上传的图片和识别结果留在服务器上，最晚到你删除对应资料或账号时删除。上传前可以遮挡姓名、证件号等信息，遮挡后只上传遮挡过的副本。',
+          '健康记录：你核对并保存的检验结果、用药、每日打卡、身体信号、就诊记录和个人信息，默认只保存在手机上。开启「云端同步」后，这些记录和识别过的医疗资料图片会加密传输到服务器备份。',
           '只留在手机上的图片：每日打卡的照片、只保存不识别的图片，以及你添加到时间轴记录里的图片。',
           'AI 摘要：在你同意后，App 发送生成摘要所需的症状、身体信号、用药、检验数值、打卡备注和照片标签等文字，不发送照片。',
           '语音输入：只在你按住说话时使用麦克风。App 只保存转写的文字，不保存录音。',
@@ -40,7 +40,7 @@ export const privacyTexts = {
           '生成摘要：需要你另外同意。同意之前，不会发送任何文字。',
           '删除资料：删除一份报告时，服务器上的图片和识别结果也会删除。如果当时没有网络，联网后会继续删除。已有的旧备份里可能还有这份报告，到期后随旧备份一起删除。删除账号时，服务器上的账号资料、图片、识别结果和全部备份都会删除。',
           '服务密钥：调用外部服务的密钥只放在服务器上，不会发送到 App。',
-          '重新校对旧报告：只在你点击开始后进行。App 只上传已经保存的检验结果和报告信息，不上传图片。',
+          '重新校对旧报告：由你开始后才进行。App 只上传已经保存的检验结果和报告信息，不上传图片。',
         ],
       },
       {
@@ -98,7 +98,7 @@ export const privacyTexts = {
     title: 'Privacy Policy',
     effectiveDate: 'Effective August 21, 2026',
     intro: [
-      'Images of lab reports, medical records, and other papers that you choose to have recognized are uploaded to our server after you agree. Your other records stay on your phone by default. Cloud backup is up to you. A version replaced by a newer backup is kept until the date shown in Backup History.',
+      'Images of lab reports, medical records, and other papers that you choose to have recognized are uploaded to our server after you agree. Your other records stay on your phone by default. Cloud backup is optional. A version replaced by a newer backup is kept until it expires and is then deleted automatically.',
       'Photos from your daily check-ins never enter the cloud backup. We do not sell your health data, use it for advertising or profiling, or train models with it.',
     ],
     sections: [
@@ -112,8 +112,8 @@ export const privacyTexts = {
       {
         title: '2. Data we collect',
         bullets: [
-          'Images of medical papers: lab reports, medical records, and other papers that you choose to have recognized. We use them to read text and values for you to check, and we keep the original image for you. You can hide names, ID numbers, and other details first; then only the masked copy is uploaded.',
-          'Health records: lab results, medications, daily check-ins, body signals, visits, and personal details stay on your phone by default. If you turn on Cloud Sync, these records and the recognized images are sent to our server over an encrypted connection as a backup.',
+          'Images of medical papers: lab reports, medical records, and other papers that you choose to have recognized. We use them to read text and values for you to check. The uploaded image and the recognized results stay on our server until you delete the document or your account, at the latest. You can hide names, ID numbers, and other details first; then only the masked copy is uploaded.',
+          'Health records: the lab results you check and save, medications, daily check-ins, body signals, visits, and personal details stay on your phone by default. If you turn on Cloud Sync, these records and the recognized images are sent to our server over an encrypted connection as a backup.',
           'Images that stay on your phone: photos from daily check-ins, images you save without recognition, and images you add to timeline records.',
           'AI summary: after you agree, the app sends the text needed for the summary, such as symptoms, body signals, medications, lab values, check-in notes, and photo tags. It never sends the photos.',
           'Voice input: the microphone is used only while you hold the button to talk. The app saves the transcript, not the recording.',
@@ -128,7 +128,7 @@ export const privacyTexts = {
           'Generating a summary: this needs a separate consent. No text is sent before you give it.',
           'Deleting: when you delete a report, its image and recognized results are also deleted from our server. If you are offline, this happens once you are connected again. Older backups may still contain the report until they expire. When you delete your account, your account details, images, recognized results, and all backups are deleted from our server.',
           'Service keys: the keys for outside services stay on our server and are never sent to the app.',
-          'Reviewing older lab reports again: this starts only when you tap Start. The app uploads saved results and report details, not images.',
+          'Reviewing older lab reports again: this runs only after you start it. The app uploads saved results and report details, not images.',
         ],
       },
       {

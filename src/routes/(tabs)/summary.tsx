@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { SummaryScreen as default } from '@/shell/summary-screen'

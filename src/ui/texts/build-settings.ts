@@ -1,6 +1,10 @@
 /** The number under which the app is registered in mainland China. Never empty. */
 export const APP_FILING_NUMBER = process.env.EXPO_PUBLIC_APP_FILING_NUMBER || '京ICP备00000000号-1A'
 
+/** Where anyone can look that number up. */
+export const APP_FILING_QUERY_PAGE =
+  process.env.EXPO_PUBLIC_APP_FILING_QUERY_PAGE || 'https://beian.miit.gov.cn/'
+
 /** Shown in an empty e-mail field. */
 export const SAMPLE_EMAIL = process.env.EXPO_PUBLIC_SAMPLE_EMAIL || 'name@example.com'
 

@@ -1,7 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState, type ReactNode } from 'react'
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
-
 import { alerts } from '@/platform/alerts'
 import { AlertHost } from '@/ui/alert-host'
 import { AppSwitch } from '@/ui/app-switch'

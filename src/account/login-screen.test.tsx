@@ -1,0 +1,51 @@
+// @vitest-environment jsdom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { authApi } from '@/account/auth-api'
+import { LoginScreen } from '@/account/login-screen'
+import { tokenStorage } from '@/account/token-storage'
+import { answerAlert } from '@/platform/alerts.node'
+
+const answer = <Data,>(data: Data) => ({ data, status: 200, headers: {} })
+
+beforeEach(() => {
+  vi.spyOn(authApi, 'requestEmailCode').mockResolvedValue(answer(null))
+  vi.spyOn(authApi, 'verifyEmailCode').mockResolvedValue(
+    answer({ accessToken: 'access', refreshToken: 'refresh' }),
+  )
+})
+afterEach(cleanup)
+
+async function enterCode(onLogin: () => Promise<void>) {
+  render(
+    <SafeAreaInsetsContext value={{ top: 24, right: 0, bottom: 16, left: 0 }}>
+      <LoginScreen onLogin={onLogin} />
+    </SafeAreaInsetsContext>,
+  )
+  fireEvent.click(screen.getByText('用邮箱验证码登录'))
+  fireEvent.change(screen.getByRole('textbox'), { target: { value: 'mei@example.org' } })
+  fireEvent.click(screen.getByText('获取验证码'))
+  await screen.findByText('已发送至 mei@example.org')
+  fireEvent.change(screen.getByRole('textbox'), { target: { value: ' 验证码 123-4567' } })
+  fireEvent.click(screen.getByText('验证并继续'))
+}
+
+test('signing in stores the tokens before the account is opened with them', async () => {
+  let tokens: unknown
+  await enterCode(async () => {
+    tokens = [await tokenStorage.get(), await tokenStorage.getRefresh()]
+  })
+  await vi.waitFor(() => expect(tokens).toEqual(['access', 'refresh']))
+  expect(authApi.verifyEmailCode).toHaveBeenCalledWith('mei@example.org', '123456')
+})
+
+test('an account that cannot be opened brings the person back to an empty code', async () => {
+  await enterCode(() => Promise.reject(new Error('Network Error')))
+  expect((await answerAlert(0)).title).toBe('验证码无效')
+  expect((await screen.findByRole<HTMLInputElement>('textbox')).value).toBe('')
+  fireEvent.click(screen.getByLabelText('返回'))
+  expect(screen.getByRole<HTMLInputElement>('textbox').value).toBe('mei@example.org')
+  fireEvent.click(screen.getByLabelText('返回'))
+  expect(screen.getByText('用邮箱验证码登录')).toBeTruthy()
+})

@@ -1,0 +1,1 @@
+export { OpenToday as default } from '@/shell/open-today'

@@ -1,0 +1,152 @@
+import { Children, Fragment, type ReactNode } from 'react'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import Svg, { Path } from 'react-native-svg'
+import { AppSwitch } from '@/ui/app-switch'
+import { H } from '@/ui/haptics'
+import { C, L, T } from '@/ui/tokens'
+
+interface MeGroupProps {
+  label: string
+  /** Rows, or nothing in the place of one. */
+  children: ReactNode
+}
+
+export function MeGroup({ label, children }: MeGroupProps) {
+  return (
+    <View style={styles.group}>
+      <Text role="heading" aria-level={2} style={styles.label}>
+        {label}
+      </Text>
+      <View style={styles.card}>
+        {Children.toArray(children).map((row, index) => (
+          <Fragment key={index}>
+            {index > 0 && <View style={styles.line} />}
+            {row}
+          </Fragment>
+        ))}
+      </View>
+    </View>
+  )
+}
+
+interface RowProps {
+  icon: ReactNode
+  iconBg?: string
+  title: string
+  titleColor?: string
+  subtitle?: string
+}
+
+interface MeRowProps extends RowProps {
+  /** An invitation beside the arrow. */
+  badge?: string
+  /** Missing while there is nothing to open yet. */
+  onPress?: () => void
+}
+
+export function MeRow({ badge, onPress, ...row }: MeRowProps) {
+  return (
+    <Pressable
+      role="button"
+      disabled={!onPress}
+      onPress={onPress}
+      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+    >
+      <RowStart {...row} />
+      {badge && (
+        <View style={styles.badge}>
+          <Text style={styles.badgeText}>{badge}</Text>
+        </View>
+      )}
+      <Svg width={8} height={14} viewBox="0 0 8 14" fill="none" aria-hidden>
+        <Path
+          d="M1.2 1.2 6.8 7l-5.6 5.8"
+          stroke={C.inkGhost}
+          strokeWidth={1.6}
+          strokeLinecap="round"
+          strokeLinejoin="round"
+        />
+      </Svg>
+    </Pressable>
+  )
+}
+
+interface MeSwitchRowProps extends RowProps {
+  value: boolean
+  /** Missing while the switch can't be turned. */
+  onToggle?: (value: boolean) => void
+}
+
+/** Turned by a press anywhere on it; for a screen reader and the keyboard there is only the switch. */
+export function MeSwitchRow({ value, onToggle, ...row }: MeSwitchRowProps) {
+  function toggle() {
+    H.toggle(!value, false)
+    onToggle?.(!value)
+  }
+  return (
+    <Pressable
+      accessible={false}
+      tabIndex={-1}
+      onPress={toggle}
+      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+    >
+      <RowStart {...row} />
+      <AppSwitch value={value} onValueChange={onToggle} accessibilityLabel={row.title} />
+    </Pressable>
+  )
+}
+
+function RowStart({ icon, iconBg = C.sageSoft, title, titleColor = C.ink, subtitle }: RowProps) {
+  return (
+    <>
+      <View style={[styles.tile, { backgroundColor: iconBg }]}>{icon}</View>
+      <View style={styles.words}>
+        <Text style={[styles.title, { color: titleColor }]}>{title}</Text>
+        {subtitle && (
+          <Text numberOfLines={1} style={styles.subtitle}>
+            {subtitle}
+          </Text>
+        )}
+      </View>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  group: { marginTop: 22 },
+  label: { ...T.label, marginBottom: 8, paddingHorizontal: 28, color: C.inkAffordance },
+  card: {
+    marginHorizontal: 20,
+    borderWidth: 1,
+    borderColor: C.line,
+    borderRadius: L.radius.card,
+    backgroundColor: C.paper,
+  },
+  line: { height: 1, marginTop: -1, backgroundColor: C.lineSoft },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 14,
+    minHeight: 58,
+    paddingHorizontal: 18,
+    paddingVertical: 12,
+  },
+  pressed: { opacity: 0.7 },
+  tile: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: 36,
+    height: 36,
+    borderRadius: 11,
+  },
+  words: { flex: 1, gap: 2 },
+  title: T.rowTitle,
+  subtitle: { fontSize: 12, lineHeight: 16, color: C.inkSoft },
+  badge: {
+    paddingHorizontal: 10,
+    paddingVertical: 4,
+    borderRadius: L.radius.pill,
+    backgroundColor: C.sageSoft,
+  },
+  badgeText: { fontSize: 11.5, fontWeight: '500', color: C.sageDeep },
+})

@@ -1,0 +1,191 @@
+import { useRouter } from 'expo-router'
+import { useState } from 'react'
+import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useAuth } from '@/account/auth-context'
+import { alerts } from '@/platform/alerts'
+import { appInfo } from '@/platform/app-info'
+import { links } from '@/platform/links'
+import { MeIcon } from '@/shell/me-icons'
+import { MeGroup, MeRow, MeSwitchRow } from '@/shell/me-rows'
+import { checkAndPresentAndroidUpdate, formatAppVersion } from '@/shell/update-check'
+import { useAccountUser } from '@/shell/use-account-user'
+import { usePrivacyMode } from '@/shell/use-privacy-mode'
+import { getAdaptiveLayout } from '@/ui/adaptive-layout'
+import { ConfirmDialog } from '@/ui/confirm-dialog'
+import { ContactSheet } from '@/ui/contact-sheet'
+import { DeleteAccountDialog } from '@/ui/delete-account-dialog'
+import { DeleteIconMark } from '@/ui/delete-icon'
+import { shouldShowChinaAppFiling, t } from '@/ui/locale'
+import { getTabSceneTopPadding } from '@/ui/tab-bar'
+import { TabScene } from '@/ui/tab-scene'
+import { APP_FILING_QUERY_PAGE } from '@/ui/texts/build-settings'
+import { C, T } from '@/ui/tokens'
+
+/** The account, what belongs to it, and the way out of it. */
+export function MeScreen() {
+  // Not push: a double press must not open a screen twice.
+  const { navigate } = useRouter()
+  const insets = useSafeAreaInsets()
+  const { width } = useWindowDimensions()
+  const { contentWidth } = getAdaptiveLayout({ width, purpose: 'reading' })
+  const { logout, deleteAccount } = useAuth()
+  const user = useAccountUser()
+  const privacyMode = usePrivacyMode()
+  const [asking, setAsking] = useState<'contact' | 'logout' | 'deletion' | null>(null)
+  const stopAsking = () => setAsking(null)
+  const [isChecking, setChecking] = useState(false)
+
+  async function checkForUpdate() {
+    setChecking(true)
+    await checkAndPresentAndroidUpdate({ manual: true })
+    setChecking(false)
+  }
+
+  async function removeAccount() {
+    try {
+      await deleteAccount()
+      stopAsking()
+    } catch {
+      void alerts.show(t('me.deleteFailed'), t('me.tryLater'))
+    }
+  }
+
+  return (
+    <TabScene style={[styles.scene, { paddingTop: getTabSceneTopPadding(insets.top, 12) }]}>
+      <View style={[styles.column, { width: contentWidth }]}>
+        <Text role="heading" aria-level={1} style={styles.title}>
+          {t('me.title')}
+        </Text>
+      </View>
+      <ScrollView
+        overScrollMode="never"
+        showsVerticalScrollIndicator={false}
+        contentContainerStyle={[
+          styles.column,
+          { width: contentWidth, paddingBottom: insets.bottom + 24 },
+        ]}
+      >
+        <MeGroup label={t('me.personalInfoGroup')}>
+          <MeRow
+            icon={<MeIcon name="envelope" />}
+            title={t('me.emailRow')}
+            subtitle={user ? user.emailLoginAddress || t('me.emailUnbound') : t('common.loading')}
+            badge={user && !user.emailLoginAddress ? t('me.emailBindCta') : undefined}
+            onPress={user ? () => navigate('/email-account') : undefined}
+          />
+        </MeGroup>
+        <MeGroup label={t('me.dailyUse')}>
+          <MeSwitchRow
+            icon={<MeIcon name="shield" />}
+            iconBg={C.paperWarm}
+            title={t('privacyMode.title')}
+            subtitle={t(privacyMode.isOn ? 'privacyMode.onSubtitle' : 'privacyMode.offSubtitle')}
+            value={privacyMode.isOn}
+            onToggle={privacyMode.change}
+          />
+        </MeGroup>
+        <MeGroup label={t('me.help')}>
+          <MeRow
+            icon={<MeIcon name="update" />}
+            title={t('appUpdate.checkAction')}
+            subtitle={t('appUpdate.checkActionSub')}
+            onPress={isChecking ? undefined : () => void checkForUpdate()}
+          />
+          <MeRow
+            icon={<MeIcon name="speech" />}
+            title={t('me.contact')}
+            subtitle={t('me.contactSub')}
+            onPress={() => setAsking('contact')}
+          />
+        </MeGroup>
+        <MeGroup label={t('me.termsPrivacy')}>
+          <MeRow
+            icon={<MeIcon name="shield" />}
+            iconBg={C.paperWarm}
+            title={t('me.disclaimer')}
+            subtitle={t('me.disclaimerSub')}
+            onPress={() => navigate('/legal/disclaimer')}
+          />
+          <MeRow
+            icon={<MeIcon name="page" />}
+            title={t('me.privacy')}
+            subtitle={t('me.privacySub')}
+            onPress={() => navigate('/legal/privacy')}
+          />
+          <MeRow
+            icon={<MeIcon name="page" />}
+            title={t('me.terms')}
+            onPress={() => navigate('/legal/terms')}
+          />
+          <MeRow
+            icon={<MeIcon name="leave" color={C.coral} />}
+            iconBg={C.coralSoft}
+            title={t('me.logout')}
+            titleColor={C.coral}
+            subtitle={t('me.logoutSub')}
+            onPress={() => setAsking('logout')}
+          />
+          <MeRow
+            icon={<DeleteIconMark size={18} />}
+            iconBg={C.coralSoft}
+            title={t('me.deleteAccount')}
+            titleColor={C.coral}
+            subtitle={t('me.deleteAccountSub')}
+            onPress={() => setAsking('deletion')}
+          />
+        </MeGroup>
+        <Text style={styles.version}>{formatAppVersion(appInfo.versionName, t('me.footer'))}</Text>
+        {shouldShowChinaAppFiling() && <FilingLink />}
+      </ScrollView>
+
+      <ContactSheet visible={asking === 'contact'} userId={user?.id} onClose={stopAsking} />
+      <ConfirmDialog
+        visible={asking === 'logout'}
+        title={t('me.logout')}
+        message={t('me.logoutConfirmBody')}
+        confirmLabel={t('me.logout')}
+        destructive={false}
+        onConfirm={() => {
+          stopAsking()
+          void logout()
+        }}
+        onClose={stopAsking}
+      />
+      <DeleteAccountDialog
+        visible={asking === 'deletion'}
+        onConfirm={removeAccount}
+        onClose={stopAsking}
+      />
+    </TabScene>
+  )
+}
+
+/** Apps in mainland China show where their registration can be looked up. */
+function FilingLink() {
+  return (
+    <Text
+      role="link"
+      aria-label={t('me.appFilingQuery')}
+      // Where no browser opens, the number itself is still there to read.
+      onPress={() => void links.open(APP_FILING_QUERY_PAGE).catch(() => {})}
+      style={styles.filing}
+    >
+      {t('me.appFilingNumber')}
+    </Text>
+  )
+}
+
+const styles = StyleSheet.create({
+  scene: { backgroundColor: C.cream },
+  column: { alignSelf: 'center' },
+  title: { ...T.pageTitle, paddingHorizontal: 20, color: C.ink },
+  version: { marginTop: 24, fontSize: 11, textAlign: 'center', color: C.inkGhost },
+  filing: {
+    alignSelf: 'center',
+    marginTop: 8,
+    fontSize: 10,
+    textDecorationLine: 'underline',
+    color: C.inkGhost,
+  },
+})
