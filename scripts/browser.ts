@@ -9,7 +9,11 @@ function findBrowser(): string | undefined {
   const { CHROMIUM_PATH, PATH = '' } = process.env
   if (CHROMIUM_PATH) return CHROMIUM_PATH
   return names
-    .flatMap((name) => String(PATH).split(delimiter).map((folder: string) => join(folder, name)))
+    .flatMap((name) =>
+      String(PATH)
+        .split(delimiter)
+        .map((folder: string) => join(folder, name)),
+    )
     .find((path) => existsSync(path))
 }
 

@@ -1,16 +1,10 @@
-import type { StyleProp, TextStyle } from 'react-native'
 import { StyleSheet, TextInput } from 'react-native'
 import type { EmailCodeFlow } from '@/account/email-code-flow'
 import { t } from '@/ui/locale'
 import { C } from '@/ui/tokens'
 
-interface EmailAddressInputProps {
-  flow: EmailCodeFlow
-  style?: StyleProp<TextStyle>
-}
-
 /** Where the address is typed that a code shall go to. */
-export function EmailAddressInput({ flow, style }: EmailAddressInputProps) {
+export function EmailAddressInput({ flow }: { flow: EmailCodeFlow }) {
   return (
     <TextInput
       aria-label={t('emailBind.emailAddress')}
@@ -27,7 +21,7 @@ export function EmailAddressInput({ flow, style }: EmailAddressInputProps) {
       autoComplete="email"
       autoCorrect={false}
       autoFocus
-      style={[styles.input, style]}
+      style={styles.input}
     />
   )
 }

@@ -153,6 +153,11 @@ export const databaseCases: readonly DatabaseCase[] = [
       Promise.all([add(tx, 'e'), tx.run('INSERT INTO nowhere VALUES (1)'), add(tx, 'f')]),
     )
     await fails(broken, /no such table: nowhere/)
+    const hasty = db.transaction(async (tx) => {
+      for (const name of names) void add(tx, name)
+      throw new Error('given up')
+    })
+    await fails(hasty, 'given up')
     equal(await texts(db), names)
   }),
 
@@ -195,11 +200,16 @@ export const databaseCases: readonly DatabaseCase[] = [
   }),
 
   withDatabase('work that waits for itself fails, slow work does not', async (db) => {
+    const before = db.transaction(() => wait(20))
     const stuck = db.transaction(async (tx) => {
       await add(tx, 'a')
       await add(db, 'b')
     })
+    const earlier = add(db, 'earlier')
     await fails(stuck, 'DATABASE_WAITS_FOR_ITSELF')
+    await Promise.all([before, earlier])
+    const stuckInside = db.transaction((tx) => tx.transaction(() => add(tx, 'c')))
+    await fails(stuckInside, 'DATABASE_WAITS_FOR_ITSELF')
     let outside: Promise<unknown> | undefined
     await db.transaction(async (tx) => {
       outside = add(db, 'outside')
@@ -209,48 +219,45 @@ export const databaseCases: readonly DatabaseCase[] = [
       }
     })
     await outside
-    equal(await texts(db), ['outside'])
+    equal(await texts(db), ['earlier', 'outside'])
   }),
 
-  withDatabase(
-    'the revision moves, and listeners hear of it, when rows have changed',
-    async (db) => {
-      let calls = 0
-      const stop = db.subscribe(() => calls++)
-      const moves = async (work: () => Promise<unknown>) => {
-        const before = { revision: db.revision, calls }
-        await work().catch(() => {})
-        equal(db.revision !== before.revision, calls > before.calls)
-        return calls - before.calls
-      }
-      const insert = "INSERT INTO notes (text) VALUES ('a')"
-      const kept: [() => Promise<unknown>, number][] = [
-        [() => db.run(insert), 1],
-        [() => db.exec(`${insert}; ${insert}`), 1],
-        [() => db.exec(`${insert}; INSERT INTO nowhere VALUES (1)`), 1],
-        [() => db.first(`${insert} RETURNING id`), 1],
-        [() => db.run(`${insert} RETURNING id`), 1],
-        [() => db.all('DELETE FROM notes WHERE id = 1 RETURNING id'), 1],
-        [() => db.transaction((tx) => Promise.all([add(tx, 'b'), add(tx, 'c')])), 1],
-        [() => db.transaction((tx) => tx.transaction((inner) => add(inner, 'd'))), 1],
-        [() => db.transaction((tx) => tx.exec('DELETE FROM notes')), 1],
-        [() => db.transaction((tx) => add(tx, 'e').then(() => tx.run('nonsense'))), 0],
-        [() => db.transaction((tx) => tx.all('SELECT * FROM notes')), 0],
-        [() => db.run("UPDATE notes SET text = 'f' WHERE id = -1"), 0],
-        [() => db.exec('CREATE TABLE IF NOT EXISTS notes (id); DELETE FROM notes'), 0],
-        [() => db.run('DROP TABLE notes'), 0],
-      ]
-      const heard: number[] = []
-      for (const [work] of kept) heard.push(await moves(work))
-      equal(
-        heard,
-        kept.map(([, count]) => count),
-      )
-      stop()
-      await db.exec('CREATE TABLE notes (text); INSERT INTO notes VALUES (1)')
-      equal(calls, 9)
-    },
-  ),
+  withDatabase('the revision and the listeners tell of changed rows', async (db) => {
+    let calls = 0
+    const stop = db.subscribe(() => calls++)
+    const moves = async (work: () => Promise<unknown>) => {
+      const before = { revision: db.revision, calls }
+      await work().catch(() => {})
+      equal(db.revision !== before.revision, calls > before.calls)
+      return calls - before.calls
+    }
+    const insert = "INSERT INTO notes (text) VALUES ('a')"
+    const kept: [() => Promise<unknown>, number][] = [
+      [() => db.run(insert), 1],
+      [() => db.exec(`${insert}; ${insert}`), 1],
+      [() => db.exec(`${insert}; INSERT INTO nowhere VALUES (1)`), 1],
+      [() => db.first(`${insert} RETURNING id`), 1],
+      [() => db.run(`${insert} RETURNING id`), 1],
+      [() => db.all('DELETE FROM notes WHERE id = 1 RETURNING id'), 1],
+      [() => db.transaction((tx) => Promise.all([add(tx, 'b'), add(tx, 'c')])), 1],
+      [() => db.transaction((tx) => tx.transaction((inner) => add(inner, 'd'))), 1],
+      [() => db.transaction((tx) => tx.exec('DELETE FROM notes')), 1],
+      [() => db.transaction((tx) => add(tx, 'e').then(() => tx.run('nonsense'))), 0],
+      [() => db.transaction((tx) => tx.all('SELECT * FROM notes')), 0],
+      [() => db.run("UPDATE notes SET text = 'f' WHERE id = -1"), 0],
+      [() => db.exec('CREATE TABLE IF NOT EXISTS notes (id); DELETE FROM notes'), 0],
+      [() => db.run('DROP TABLE notes'), 0],
+    ]
+    const heard: number[] = []
+    for (const [work] of kept) heard.push(await moves(work))
+    equal(
+      heard,
+      kept.map(([, count]) => count),
+    )
+    stop()
+    await db.exec('CREATE TABLE notes (text); INSERT INTO notes VALUES (1)')
+    equal(calls, 9)
+  }),
 
   withDatabase('a statement sees the columns of now and holds up nobody', async (db) => {
     await db.run("INSERT INTO notes (text) VALUES ('a'), ('b')")

@@ -40,8 +40,7 @@ export function makeDatabases<Own extends Connection>(
   }
 
   async function release(file: OpenFile<Own>) {
-    // A turn in the line comes after all that was asked before.
-    await file.sql.inTurn(async () => {})
+    await file.sql.settle()
     await doors.run(async () => {
       file.handles -= 1
       if (file.handles > 0) return

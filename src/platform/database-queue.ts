@@ -40,11 +40,6 @@ export class Queue {
     }
   }
 
-  refuseAll(code: string) {
-    this.lastEarlier = null
-    this.refuseLatecomers(code)
-  }
-
   /** Sends away those who came while the turn under way lasted. */
   refuseLatecomers(code: string) {
     const stay = this.lastEarlier

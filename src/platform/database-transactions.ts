@@ -79,8 +79,10 @@ export class OpenFile<Own extends Connection = Connection> {
 
   moveRevision() {
     this.revision = ++latestRevision
-    // Each by itself: a listener that fails must not make the commit look failed.
-    for (const listener of this.listeners) queueMicrotask(listener)
+    // Later and each by itself: a listener that fails must not make the commit look failed.
+    for (const listener of this.listeners) {
+      void Promise.resolve().then(() => this.listeners.has(listener) && listener())
+    }
   }
 
   /** Gives a test that tells whether nothing at all has happened since. */
@@ -162,6 +164,12 @@ export class Session implements Sql {
     }
   }
 
+  /** Waits for all that was asked before. */
+  async settle() {
+    await this.takeTurn()
+    this.queue.pass()
+  }
+
   /** Runs what needs the connection in its turn. */
   async inTurn<Result>(call: () => Promise<Result>): Promise<Result> {
     await this.takeTurn()
@@ -185,7 +193,7 @@ export class Session implements Sql {
       if (inner.hasChanges) this.noteChanges()
       return result
     } catch (error) {
-      await inner.abandon()
+      await inner.finish()
       await file.rollBack()
       throw error
     }
@@ -202,23 +210,16 @@ export class Session implements Sql {
       if (inner.hasChanges) this.noteChanges()
       return result
     } catch (error) {
-      await inner.abandon()
+      await inner.finish()
       await file.rollBackToSavepoint('inner_work')
       throw error
     }
   }
 
-  /** Lets through what the work has issued without waiting for it. */
+  /** Also lets through what the work has issued without waiting for it. */
   private async finish() {
-    this.ended = true
-    await this.queue.take()
-  }
-
-  /** Waits for the statement under way and drops those behind it. */
-  private async abandon() {
     if (this.ended) return
     this.ended = true
-    this.queue.refuseAll('DATABASE_TRANSACTION_ENDED')
     await this.queue.take()
   }
 

@@ -1,1 +1,0 @@
-export { LegalDocScreen as default } from '@/account/legal-doc-screen'

@@ -1,1 +1,0 @@
-export { DisclaimerScreen as default } from '@/shell/disclaimer-screen'
