@@ -73,6 +73,8 @@ export default defineConfig({
       files: ['scripts/**', 'dev-service/**', 'e2e/**', '**/*.bench.ts'],
       rules: { 'no-console': 'off' },
     },
+    // In a journey, waiting for what the person sees is the expectation.
+    { files: ['e2e/**'], rules: { 'vitest/expect-expect': 'off' } },
   ],
   ignorePatterns: ['dist', 'android', 'node_modules', '.data', 'looks'],
 })

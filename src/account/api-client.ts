@@ -1,6 +1,6 @@
 import { readLocalSession, rememberLocalSession } from '@/account/local-session'
 import { API_BASE_URL } from '@/account/service-address'
-import { tokenStorage } from '@/account/token-storage'
+import { type NewTokens, tokenStorage } from '@/account/token-storage'
 import { appInfo } from '@/platform/app-info'
 import { http } from '@/platform/http'
 import type { FormPart, HttpRequest } from '@/platform/http.types'
@@ -113,7 +113,9 @@ function isForm(body: unknown): body is { form: readonly FormPart[] } {
   return typeof body === 'object' && body !== null && 'form' in body && Array.isArray(body.form)
 }
 
+/** Callers tell by these words that an upload may have arrived all the same. */
 const failureMessages: Record<string, string> = {
+  NETWORK_FAILED: 'Network Error',
   NETWORK_TIMEOUT: 'timeout exceeded',
   NETWORK_ABORTED: 'Request aborted',
 }
@@ -124,7 +126,8 @@ async function send(
 ): Promise<ApiResponse> {
   const { method, url, timeout: timeoutMs } = config
   const answer = await http.send({ ...request, method, url, timeoutMs }).catch((error: Error) => {
-    throw new RequestFailure(failureMessages[error.message] ?? 'Network Error', config)
+    const message = failureMessages[error.message]
+    throw message ? new RequestFailure(message, config) : error
   })
   const { status, headers, text } = answer
   const response = { status, headers, data: parseBody(text) }
@@ -142,33 +145,29 @@ function parseBody(text: string): unknown {
   }
 }
 
-async function readTokenFor({ accountSession }: RequestConfig) {
+async function request(config: RequestConfig): Promise<ApiResponse> {
+  const { accountSession } = config
+  const account = captureAccountSession()
   if (accountSession) assertAccountSession(accountSession)
   const accessToken = await tokenStorage.get()
   if (accountSession) assertAccountSession(accountSession)
-  return accessToken
-}
-
-async function request(config: RequestConfig): Promise<ApiResponse> {
-  const account = captureAccountSession()
-  const accessToken = await readTokenFor(config)
   try {
     return await sendAs(accessToken, config)
-  } catch (error) {
-    if (!isRequestFailure(error, 401)) throw error
+  } catch (refusal) {
+    if (!isRequestFailure(refusal, 401)) throw refusal
     const renewed = await renewAccessToken(accessToken)
     // Whoever is signed in by now did not make this request.
-    if (!renewed || captureAccountSession() !== account) throw error
+    if (!renewed || captureAccountSession() !== account) throw refusal
+    return sendAs(renewed, config)
   }
-  return sendAs(await readTokenFor(config), config)
 }
 
 /** Gives an access token newer than the refused one, or null when only signing in can bring one. */
 async function renewAccessToken(refused: string | null): Promise<string | null> {
   if (!pendingRenewal) {
-    // Of many requests that fail together, the late ones find the token renewed already.
+    // Of many requests refused together, the late ones find the token renewed, or gone with a sign-out.
     const stored = await tokenStorage.get()
-    if (stored && stored !== refused) return stored
+    if (stored !== refused) return stored
     pendingRenewal ??= renew().finally(() => {
       pendingRenewal = null
     })
@@ -177,39 +176,41 @@ async function renewAccessToken(refused: string | null): Promise<string | null> 
 }
 
 async function renew(): Promise<string | null> {
-  const refreshToken = await tokenStorage.getRefresh()
   const accessToken = await tokenStorage.get()
-  const isStillCurrent = async () =>
-    (await tokenStorage.get()) === accessToken && (await tokenStorage.getRefresh()) === refreshToken
-  const signOut = async () => {
-    if (!(await isStillCurrent())) return null
-    await tokenStorage.clear()
-    onUnauthorized?.()
+  const refreshToken = await tokenStorage.getRefresh()
+  const session = accessToken ? await readLocalSession(accessToken) : null
+  const renewed = refreshToken ? await exchangeToken(refreshToken) : null
+  const isSameSignIn = await tokenStorage.replace({ accessToken, refreshToken }, renewed)
+  if (!renewed) {
+    if (isSameSignIn) onUnauthorized?.()
     return null
   }
-  if (!refreshToken) return signOut()
-
-  const session = accessToken ? await readLocalSession(accessToken) : null
-  let answer: ApiResponse
-  try {
-    answer = await send(
-      { method: 'POST', url: `${API_BASE_URL}/auth/refresh`, timeout: renewalTimeoutMs },
-      { headers: { 'Content-Type': 'application/json' }, body: JSON.stringify({ refreshToken }) },
-    )
-  } catch (error) {
-    if (isRequestFailure(error, 401) || isRequestFailure(error, 403)) return signOut()
-    throw error
-  }
-  if (!(await isStillCurrent())) throw new Error('LOCAL_DB_ACCOUNT_CHANGED')
-
-  const renewed = answer.data as { accessToken: string; refreshToken?: string }
-  await tokenStorage.save(renewed.accessToken, renewed.refreshToken)
+  if (!isSameSignIn) throw new Error('LOCAL_DB_ACCOUNT_CHANGED')
   // Without the record the next start only has to ask the service first.
   if (session) await rememberLocalSession(renewed.accessToken, session).catch(() => {})
   return renewed.accessToken
 }
 
-function requestTo(
+/** Gives null when the service refuses the token; no answer is a failure. */
+async function exchangeToken(refreshToken: string): Promise<NewTokens | null> {
+  const url = `${API_BASE_URL}/auth/refresh`
+  const headers = { 'Content-Type': 'application/json' }
+  try {
+    const { data } = await send(
+      { method: 'POST', url, timeout: renewalTimeoutMs },
+      { headers, body: JSON.stringify({ refreshToken }) },
+    )
+    const tokens = data as NewTokens | null
+    // A page that something on the way sent in the service's place must not cost anyone their tokens.
+    if (!tokens?.accessToken) throw new Error('TOKEN_RENEWAL_INVALID')
+    return tokens
+  } catch (error) {
+    if (isRequestFailure(error, 401) || isRequestFailure(error, 403)) return null
+    throw error
+  }
+}
+
+async function requestTo<Data>(
   method: HttpRequest['method'],
   path: string,
   body: unknown,
@@ -218,7 +219,7 @@ function requestTo(
   // Anything but a path could lead the request, and the token with it, to another host.
   if (!path.startsWith('/')) throw new Error('SERVICE_PATH_INVALID')
   const url = API_BASE_URL + path + encodeParams(options.params)
-  return request({ ...options, method, url, timeout, body })
+  return (await request({ ...options, method, url, timeout, body })) as ApiResponse<Data>
 }
 
 function encodeParams(params: RequestOptions['params'] = {}): string {
@@ -230,15 +231,15 @@ function encodeParams(params: RequestOptions['params'] = {}): string {
 
 export const apiClient = {
   get: <Data>(path: string, options?: RequestOptions) =>
-    requestTo('GET', path, undefined, options) as Promise<ApiResponse<Data>>,
+    requestTo<Data>('GET', path, undefined, options),
   post: <Data>(path: string, body?: unknown, options?: RequestOptions) =>
-    requestTo('POST', path, body, options) as Promise<ApiResponse<Data>>,
+    requestTo<Data>('POST', path, body, options),
   put: <Data>(path: string, body?: unknown, options?: RequestOptions) =>
-    requestTo('PUT', path, body, options) as Promise<ApiResponse<Data>>,
+    requestTo<Data>('PUT', path, body, options),
   patch: <Data>(path: string, body?: unknown, options?: RequestOptions) =>
-    requestTo('PATCH', path, body, options) as Promise<ApiResponse<Data>>,
+    requestTo<Data>('PATCH', path, body, options),
   delete: <Data>(path: string, options?: RequestOptions) =>
-    requestTo('DELETE', path, undefined, options) as Promise<ApiResponse<Data>>,
+    requestTo<Data>('DELETE', path, undefined, options),
 }
 
 /** The client for work that belongs to one account and must end with it. */

@@ -7,7 +7,7 @@ import { authApi, type User } from '@/account/auth-api'
 import { EmailAccountScreen } from '@/account/email-account-screen'
 import { answerAlert } from '@/platform/alerts.node'
 
-const router = vi.hoisted(() => ({ back: vi.fn<() => void>() }))
+const router = vi.hoisted(() => ({ canGoBack: () => true, back: vi.fn<() => void>() }))
 vi.mock('expo-router', () => ({ useRouter: () => router }))
 
 const answer = <Data,>(data: Data, status = 200) => ({ data, status, headers: {} })

@@ -1,19 +1,20 @@
-import { useLocalSearchParams, useRouter } from 'expo-router'
+import { useLocalSearchParams } from 'expo-router'
 import { StyleSheet, Text, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { BackButton } from '@/account/back-button'
 import { LegalDocView } from '@/account/legal-doc-view'
 import { getLegalDoc } from '@/account/legal-documents'
 import { C, L, T } from '@/ui/tokens'
+import { useGoBack } from '@/ui/use-go-back'
 
 export function LegalDocScreen() {
-  const router = useRouter()
+  const goBack = useGoBack()
   const insets = useSafeAreaInsets()
   const doc = getLegalDoc(useLocalSearchParams<{ doc: string }>().doc)
   return (
     <View style={[styles.screen, { paddingTop: insets.top }]}>
       <View style={styles.header}>
-        <BackButton onPress={() => router.back()} />
+        <BackButton onPress={goBack} />
         <Text numberOfLines={1} style={styles.title}>
           {doc.title}
         </Text>

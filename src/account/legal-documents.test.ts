@@ -1,7 +1,10 @@
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { getLegalDoc, LEGAL_DOCS } from '@/account/legal-documents'
 import { setLanguageForTests } from '@/ui/locale'
 import { loadTraditional } from '@/ui/to-traditional'
+
+// Settings of a build are read when their module loads.
+vi.hoisted(() => vi.stubEnv('EXPO_PUBLIC_APP_FILING_NUMBER', '京ICP备00000000号-1A'))
 
 beforeAll(loadTraditional)
 

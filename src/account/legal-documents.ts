@@ -1,5 +1,5 @@
 import { disclaimerTexts } from '@/account/legal-texts/disclaimer'
-import { filingParagraph, privacyTexts } from '@/account/legal-texts/privacy'
+import { filingParagraphs, privacyTexts } from '@/account/legal-texts/privacy'
 import { termsTexts } from '@/account/legal-texts/terms'
 import { getAppLanguage } from '@/ui/locale'
 import { toTraditional } from '@/ui/to-traditional'
@@ -49,7 +49,7 @@ function withoutFiling(doc: LegalDoc): LegalDoc {
     ...doc,
     sections: doc.sections.map((section) =>
       section.body
-        ? { ...section, body: section.body.filter((text) => text !== filingParagraph) }
+        ? { ...section, body: section.body.filter((text) => !filingParagraphs.includes(text)) }
         : section,
     ),
   }

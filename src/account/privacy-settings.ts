@@ -26,9 +26,8 @@ export function normalizePrivacySettings(value: unknown): AppPrivacySettings {
 /** Never fails: what can't be read counts as never set. */
 export async function loadAppPrivacySettings(): Promise<AppPrivacySettings> {
   try {
-    return normalizePrivacySettings(
-      JSON.parse((await keyValue.get(APP_PRIVACY_SETTINGS_KEY)) ?? ''),
-    )
+    const stored = await keyValue.get(APP_PRIVACY_SETTINGS_KEY)
+    return normalizePrivacySettings(JSON.parse(stored ?? 'null'))
   } catch {
     return DEFAULT_APP_PRIVACY_SETTINGS
   }

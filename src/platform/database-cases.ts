@@ -238,6 +238,7 @@ export const databaseCases: readonly DatabaseCase[] = [
       [() => db.exec(`${insert}; INSERT INTO nowhere VALUES (1)`), 1],
       [() => db.first(`${insert} RETURNING id`), 1],
       [() => db.run(`${insert} RETURNING id`), 1],
+      [() => db.first(insert), 1],
       [() => db.all('DELETE FROM notes WHERE id = 1 RETURNING id'), 1],
       [() => db.transaction((tx) => Promise.all([add(tx, 'b'), add(tx, 'c')])), 1],
       [() => db.transaction((tx) => tx.transaction((inner) => add(inner, 'd'))), 1],
@@ -256,7 +257,7 @@ export const databaseCases: readonly DatabaseCase[] = [
     )
     stop()
     await db.exec('CREATE TABLE notes (text); INSERT INTO notes VALUES (1)')
-    equal(calls, 9)
+    equal(calls, 10)
   }),
 
   withDatabase('a statement sees the columns of now and holds up nobody', async (db) => {

@@ -29,7 +29,8 @@ export class ExpoConnection implements Connection {
   first<Row extends object>(statement: string, binds: SqlBinds) {
     return this.execute(statement, binds, async (result) => {
       // The binding would run a statement without rows a second time to look for the first.
-      if (readStatement(statement).writesRows) return (await result.getAllAsync())[0] as Row
+      if (readStatement(statement).writesRows)
+        return ((await result.getAllAsync())[0] as Row) ?? null
       const row = await result.getFirstAsync()
       if (row) await result.resetAsync()
       return row as Row | null

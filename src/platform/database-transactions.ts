@@ -134,19 +134,19 @@ export class Session implements Sql {
   }
 
   async first<Row extends object>(statement: string, binds: SqlBinds = []): Promise<Row | null> {
-    const { writesRows } = checkStatement(statement, binds)
+    const { writesRows, returnsRows } = checkStatement(statement, binds)
     return this.inTurn(async () => {
       const row = await this.file.connection.first<Row>(statement, binds)
-      if (writesRows && row) this.noteChanges()
+      if (writesRows && (row || !returnsRows)) this.noteChanges()
       return row
     })
   }
 
   async all<Row extends object>(statement: string, binds: SqlBinds = []): Promise<Row[]> {
-    const { writesRows } = checkStatement(statement, binds)
+    const { writesRows, returnsRows } = checkStatement(statement, binds)
     return this.inTurn(async () => {
       const rows = await this.file.connection.all<Row>(statement, binds)
-      if (writesRows && rows.length > 0) this.noteChanges()
+      if (writesRows && (rows.length > 0 || !returnsRows)) this.noteChanges()
       return rows
     })
   }

@@ -18,6 +18,8 @@ function pathOf(name: string): string {
   if (!directory) {
     const temporary = mkdtempSync(join(tmpdir(), 'databases-'))
     process.once('exit', () => rmSync(temporary, { recursive: true, force: true }))
+    // The test runner ends its workers with this signal, which alone would skip the line above.
+    process.once('SIGTERM', () => process.exit())
     directory = temporary
   }
   return join(directory, name)

@@ -1,4 +1,3 @@
-import { isAccountId } from '@/store/account-id'
 import { databases } from '@/platform/database'
 import type { Database } from '@/platform/database.types'
 import { files } from '@/platform/files'
@@ -10,28 +9,10 @@ import {
   removeFromCleanupJournal,
   type CleanupEntry,
 } from '@/shell/cleanup-journal'
-import { clearCurrentUser, deleteLocalUserDatabase, getCurrentUserId } from '@/store/local-db'
-import { pathUnderDocuments } from '@/store/image-uris'
+import { isAccountId } from '@/store/account-id'
+import { ACCOUNT_DIRECTORIES, pathUnderDocuments, SHARED_DIRECTORIES } from '@/store/image-uris'
+import { deleteLocalUserDatabase, getCurrentUserId } from '@/store/local-db'
 
-/** Directories that hold one directory for each account. */
-const accountDirectories = [
-  'submitted-materials',
-  'local-material-images',
-  'cloud-restored',
-  'record-sync-assets',
-  'manual-timeline-records',
-  'legacy-recovered',
-  'daily-record-photos',
-]
-
-/** Directories in which the files of all accounts lie side by side. */
-const sharedImageDirectories = [
-  'lab-reports',
-  'medical-records',
-  'medical-documents',
-  'local-image-archives',
-  'photos',
-]
 const recordingsDirectory = 'consult-recordings'
 
 /** Kept once for the device, but about the person who has just left. */
@@ -61,9 +42,12 @@ async function cleanUp(userId: string) {
     imageUris: [],
     audioDiscoveryComplete: false,
   })
-  // Not repeated at the next start: by then these may be another person's.
-  await removeReminders()
-  await finish(entry)
+  try {
+    // Not repeated at the next start: by then these may be another person's.
+    await removeReminders()
+  } finally {
+    await finish(entry)
+  }
 }
 
 async function removeReminders() {
@@ -83,8 +67,6 @@ export async function resumePendingLocalAccountDataCleanup(): Promise<number> {
       finished += 1
     } catch {
       // Its entry stays for the next start; the others don't wait for it.
-    } finally {
-      clearCurrentUser()
     }
   }
   return finished
@@ -93,36 +75,49 @@ export async function resumePendingLocalAccountDataCleanup(): Promise<number> {
 async function finish(journalled: CleanupEntry) {
   const { userId } = journalled
   const entry = journalled.audioDiscoveryComplete ? journalled : await discoverFiles(userId)
-  for (const uri of entry.consultAudioUris) await removeFileIn([recordingsDirectory], uri)
-  for (const directory of accountDirectories)
+  for (const directory of ACCOUNT_DIRECTORIES)
     await files.remove(`${files.documentDirectory}${directory}/${userId}/`)
   await deleteLocalUserDatabase(userId)
-  await removeImages(entry.imageUris)
   const keys = await keyValue.keys()
   await Promise.all(keys.filter((key) => key.endsWith(`:${userId}`)).map(keyValue.remove))
+  await removeSharedFiles([...entry.consultAudioUris, ...entry.imageUris])
   await removeFromCleanupJournal(userId)
 }
 
+/** Journals the account's files among those of others: once its database is gone, nothing else names them. */
 async function discoverFiles(userId: string): Promise<CleanupEntry> {
   const uris = await readFileUris(`tidewell_${userId}.db`)
-  const liesIn = (directories: string[]) => (uri: string) => fileIn(directories, uri) !== null
+  const isRecording = (uri: string) => sharedPath(uri)?.startsWith(`${recordingsDirectory}/`)
   return journalCleanup({
     userId,
-    consultAudioUris: uris.filter(liesIn([recordingsDirectory])),
-    imageUris: uris.filter(liesIn(sharedImageDirectories)),
+    consultAudioUris: uris.filter(isRecording),
+    imageUris: uris.filter((uri) => sharedPath(uri) && !isRecording(uri)),
     audioDiscoveryComplete: true,
   })
 }
 
 /** Removes those that no record of another account shows. */
-async function removeImages(uris: string[]) {
-  if (uris.length === 0) return
-  const others = (await databases.list()).filter((name) => /^tidewell(_[\w-]+)?\.db$/.test(name))
-  const named = (await Promise.all(others.map(readFileUris))).flat()
-  const kept = new Set(named.map((uri) => fileIn(sharedImageDirectories, uri)))
-  for (const uri of uris)
-    if (!kept.has(fileIn(sharedImageDirectories, uri)))
-      await removeFileIn(sharedImageDirectories, uri)
+async function removeSharedFiles(uris: string[]) {
+  const paths = new Set(uris.map(sharedPath))
+  if (paths.size === 0) return
+  const databaseNames = (await databases.list()).filter((name) =>
+    /^tidewell(_[\w-]+)?\.db$/.test(name),
+  )
+  for (const name of databaseNames)
+    for (const uri of await readFileUris(name)) paths.delete(sharedPath(uri))
+  for (const path of paths) {
+    if (!path) continue
+    const uri = files.documentDirectory + path.split('/').map(encodeURIComponent).join('/')
+    if ((await files.info(uri))?.kind === 'file') await files.remove(uri)
+  }
+}
+
+/** The path of a file in a directory that all accounts share; null for whatever lies elsewhere. */
+function sharedPath(uri: string): string | null {
+  const path = pathUnderDocuments(uri)
+  const [directory = '', ...names] = path?.split('/') ?? []
+  const isRecording = directory === recordingsDirectory && names.length === 1
+  return isRecording || SHARED_DIRECTORIES.has(directory) ? path : null
 }
 
 /** The files that a database's rows name, in whatever version its tables are. */
@@ -150,18 +145,4 @@ async function readUriColumns(db: Database): Promise<string[]> {
     `SELECT DISTINCT uri FROM (${selects.join(' UNION ALL ')}) WHERE trim(uri) <> ''`,
   )
   return rows.map(({ uri }) => uri.trim())
-}
-
-/** The path of a file that lies directly in one of these directories of the app's documents. */
-function fileIn(directories: string[], uri: string): string | null {
-  const path = pathUnderDocuments(uri)
-  const [directory = '', file, deeper] = path?.split('/') ?? []
-  return path && file && deeper === undefined && directories.includes(directory) ? path : null
-}
-
-async function removeFileIn(directories: string[], uri: string) {
-  const path = fileIn(directories, uri)
-  if (!path) return
-  const place = files.documentDirectory + path.split('/').map(encodeURIComponent).join('/')
-  if ((await files.info(place))?.kind === 'file') await files.remove(place)
 }

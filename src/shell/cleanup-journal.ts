@@ -40,7 +40,9 @@ export async function readCleanupJournal(): Promise<CleanupEntry[]> {
       userId,
       consultAudioUris: texts(value.consultAudioUris),
       imageUris: texts(value.imageUris),
-      audioDiscoveryComplete: value.audioDiscoveryComplete === true,
+      // Earlier versions looked for recordings only.
+      audioDiscoveryComplete:
+        value.audioDiscoveryComplete === true && Array.isArray(value.imageUris),
     }
     const known = byAccount.get(userId)
     byAccount.set(userId, known ? merge(known, entry) : entry)

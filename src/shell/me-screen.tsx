@@ -19,7 +19,7 @@ import { DeleteIconMark } from '@/ui/delete-icon'
 import { shouldShowChinaAppFiling, t } from '@/ui/locale'
 import { getTabSceneTopPadding } from '@/ui/tab-bar'
 import { TabScene } from '@/ui/tab-scene'
-import { APP_FILING_QUERY_PAGE } from '@/ui/texts/build-settings'
+import { APP_FILING_NUMBER, APP_FILING_QUERY_PAGE } from '@/ui/texts/build-settings'
 import { C, T } from '@/ui/tokens'
 
 /** The account, what belongs to it, and the way out of it. */
@@ -32,8 +32,8 @@ export function MeScreen() {
   const { logout, deleteAccount } = useAuth()
   const user = useAccountUser()
   const privacyMode = usePrivacyMode()
-  const [asking, setAsking] = useState<'contact' | 'logout' | 'deletion' | null>(null)
-  const stopAsking = () => setAsking(null)
+  const [shown, setShown] = useState<'contact' | 'logout' | 'deletion' | null>(null)
+  const close = () => setShown(null)
   const [isChecking, setChecking] = useState(false)
 
   async function checkForUpdate() {
@@ -45,7 +45,7 @@ export function MeScreen() {
   async function removeAccount() {
     try {
       await deleteAccount()
-      stopAsking()
+      close()
     } catch {
       void alerts.show(t('me.deleteFailed'), t('me.tryLater'))
     }
@@ -96,7 +96,7 @@ export function MeScreen() {
             icon={<MeIcon name="speech" />}
             title={t('me.contact')}
             subtitle={t('me.contactSub')}
-            onPress={() => setAsking('contact')}
+            onPress={() => setShown('contact')}
           />
         </MeGroup>
         <MeGroup label={t('me.termsPrivacy')}>
@@ -124,7 +124,7 @@ export function MeScreen() {
             title={t('me.logout')}
             titleColor={C.coral}
             subtitle={t('me.logoutSub')}
-            onPress={() => setAsking('logout')}
+            onPress={() => setShown('logout')}
           />
           <MeRow
             icon={<DeleteIconMark size={18} />}
@@ -132,30 +132,27 @@ export function MeScreen() {
             title={t('me.deleteAccount')}
             titleColor={C.coral}
             subtitle={t('me.deleteAccountSub')}
-            onPress={() => setAsking('deletion')}
+            onPress={() => setShown('deletion')}
           />
         </MeGroup>
         <Text style={styles.version}>{formatAppVersion(appInfo.versionName, t('me.footer'))}</Text>
-        {shouldShowChinaAppFiling() && <FilingLink />}
+        {APP_FILING_NUMBER !== '' && shouldShowChinaAppFiling() && <FilingLink />}
       </ScrollView>
 
-      <ContactSheet visible={asking === 'contact'} userId={user?.id} onClose={stopAsking} />
+      <ContactSheet visible={shown === 'contact'} userId={user?.id} onClose={close} />
       <ConfirmDialog
-        visible={asking === 'logout'}
+        visible={shown === 'logout'}
         title={t('me.logout')}
         message={t('me.logoutConfirmBody')}
         confirmLabel={t('me.logout')}
         destructive={false}
-        onConfirm={() => {
-          stopAsking()
-          void logout()
-        }}
-        onClose={stopAsking}
+        onConfirm={() => logout()}
+        onClose={close}
       />
       <DeleteAccountDialog
-        visible={asking === 'deletion'}
+        visible={shown === 'deletion'}
         onConfirm={removeAccount}
-        onClose={stopAsking}
+        onClose={close}
       />
     </TabScene>
   )
@@ -183,7 +180,7 @@ const styles = StyleSheet.create({
   version: { marginTop: 24, fontSize: 11, textAlign: 'center', color: C.inkGhost },
   filing: {
     alignSelf: 'center',
-    marginTop: 8,
+    padding: 8,
     fontSize: 10,
     textDecorationLine: 'underline',
     color: C.inkGhost,

@@ -8,6 +8,7 @@ import { fonts } from '@/platform/fonts'
 import { accountActions } from '@/shell/account-actions'
 import { startup } from '@/shell/app'
 import type { BackupResult, ShellState } from '@/shell/startup'
+import { useRecordOpening } from '@/shell/use-record-opening'
 import { useAppEffects } from '@/shell/use-app-effects'
 import { AlertHost } from '@/ui/alert-host'
 import { BrandLoading } from '@/ui/brand-loading'
@@ -74,13 +75,16 @@ export function RootLayout() {
   )
 }
 
-function Content({ root, blocking, isRestoringBackup }: ShellState) {
+function Content({ root, userId, blocking, isRestoringBackup }: ShellState) {
+  const record = useRecordOpening(userId)
   if (blocking) {
     const label = isRestoringBackup ? t('cloudBackup.restoring') : describeBlocking(blocking)
     return <BrandLoading label={label} onRetry={() => void startup.retryBackup()} />
   }
   if (root === 'loading')
     return isRestoringBackup ? <BrandLoading label={t('cloudBackup.restoring')} /> : <AppSplash />
+  if (record.isElsewhere)
+    return <BrandLoading label={t('shell.openElsewhere')} onRetry={record.retry} />
   if (root === 'unauthenticated') return <LoginScreen onLogin={startup.completeSignIn} />
   return <Screens isSignedIn={root === 'authenticated'} />
 }

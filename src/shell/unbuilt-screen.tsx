@@ -1,12 +1,13 @@
 import { usePathname } from 'expo-router'
 import { StyleSheet, Text, View } from 'react-native'
+import { t } from '@/ui/locale'
 import { C, T } from '@/ui/tokens'
 
 /** Stands on every path whose own screen doesn't exist yet. */
 export function UnbuiltScreen() {
   return (
     <View style={styles.page}>
-      <Text style={styles.title}>此页面尚未完成</Text>
+      <Text style={styles.title}>{t('shell.unbuilt')}</Text>
       <Text style={styles.path}>{usePathname()}</Text>
     </View>
   )

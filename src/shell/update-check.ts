@@ -34,9 +34,9 @@ const automaticEveryMs = 6 * 60 * 60 * 1000
 const requestTimeoutMs = 2500
 
 let lastCheckAt: number | null = null
-/** Many requests can be refused for the same reason at once: the person hears of it once. */
-let isForcedCheckRunning = false
-/** Whoever chose to keep viewing is left in peace until they come back to the app another time. */
+/** An alert that nobody asked for is on its way or open: a second one would only repeat it. */
+let isInterrupting = false
+/** Once told, the person is left in peace until they come back to the app another time. */
 let isSilent = false
 
 appState.subscribe((inForeground) => {
@@ -53,7 +53,7 @@ export function decideAndroidUpdate(
   installed: number | null,
 ): AndroidUpdateDecision {
   if (!release.available || installed === null) return { kind: 'unavailable' }
-  if (release.latestVersionCode <= installed) return { kind: 'current' }
+  if (!(release.latestVersionCode > installed)) return { kind: 'current' }
   return { kind: 'update', critical: installed < release.minimumSupportedVersionCode, release }
 }
 
@@ -80,14 +80,17 @@ export async function checkAndroidUpdate({
 /** Checks and shows what it found; resolves once the check is over, not when the person has answered. */
 export async function checkAndPresentAndroidUpdate(options: UpdateCheckOptions = {}) {
   const { manual = false, forceCritical = false } = options
-  const isAskedFor = manual && !forceCritical
-  if (!isAskedFor && (isSilent || isForcedCheckRunning)) return
-  isForcedCheckRunning ||= forceCritical
-  const answered = present(await checkAndroidUpdate(options), manual)
-  if (!forceCritical) return
-  void answered.finally(() => {
-    isForcedCheckRunning = false
-    isSilent = true
+  if (manual && !forceCritical) return void present(await checkAndroidUpdate(options), manual)
+
+  if (isSilent || isInterrupting) return
+  // Every request of a refused version asks for this: the first one speaks for all.
+  isSilent = isInterrupting = forceCritical
+  const decision = await checkAndroidUpdate(options)
+  const isOvertaken = !forceCritical && (isSilent || isInterrupting)
+  if (isOvertaken) return
+  isInterrupting = true
+  void present(decision, manual).finally(() => {
+    isInterrupting = false
   })
 }
 

@@ -1,7 +1,7 @@
 import { files } from '@/platform/files'
 
 /** Directories of images under the documents directory. */
-const SHARED_DIRECTORIES = new Set([
+export const SHARED_DIRECTORIES = new Set([
   'local-image-archives',
   'medical-records',
   'medical-documents',
@@ -10,7 +10,7 @@ const SHARED_DIRECTORIES = new Set([
 ])
 
 /** The same, with one directory for each account in them. */
-const ACCOUNT_DIRECTORIES = new Set([
+export const ACCOUNT_DIRECTORIES = new Set([
   'cloud-restored',
   'submitted-materials',
   'manual-timeline-records',

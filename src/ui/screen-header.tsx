@@ -1,10 +1,10 @@
-import { useRouter } from 'expo-router'
 import type { ReactNode } from 'react'
 import { Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
 import Svg, { Path } from 'react-native-svg'
 import { t } from '@/ui/locale'
 import { C, L, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
+import { useGoBack } from '@/ui/use-go-back'
 
 interface ScreenHeaderProps {
   title: string
@@ -57,9 +57,7 @@ export function ScreenHeader({
 }
 
 function BackPill({ label, onPress }: { label?: string; onPress?: () => void }) {
-  const router = useRouter()
-  // A page opened by its address has no screen under it.
-  const goBack = () => (router.canGoBack() ? router.back() : router.replace('/'))
+  const goBack = useGoBack()
   return (
     <Pressable
       role="button"

@@ -2,7 +2,7 @@ import { SUPPORT_EMAIL } from '@/ui/support-contacts'
 import { APP_FILING_NUMBER, APP_MAKER } from '@/ui/texts/build-settings'
 
 /** Concerns mainland China alone. */
-export const filingParagraph = `App 备案号：${APP_FILING_NUMBER}`
+export const filingParagraphs = APP_FILING_NUMBER ? [`App 备案号：${APP_FILING_NUMBER}`] : []
 
 export const privacyTexts = {
   zh: {
@@ -18,7 +18,7 @@ export const privacyTexts = {
         body: [
           `Orivane 由 ${APP_MAKER} 开发和运营，供系统性红斑狼疮患者记录自己的健康状况。`,
           'Orivane 不是医疗器械，不做诊断，也不推荐治疗方案。',
-          filingParagraph,
+          ...filingParagraphs,
         ],
       },
       {

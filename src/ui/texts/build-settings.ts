@@ -1,5 +1,5 @@
-/** The number under which the app is registered in mainland China. Never empty. */
-export const APP_FILING_NUMBER = process.env.EXPO_PUBLIC_APP_FILING_NUMBER || '京ICP备00000000号-1A'
+/** The number under which the app is registered in mainland China; without one nothing is said of it. */
+export const APP_FILING_NUMBER = process.env.EXPO_PUBLIC_APP_FILING_NUMBER || ''
 
 /** Where anyone can look that number up. */
 export const APP_FILING_QUERY_PAGE =

@@ -31,6 +31,7 @@ import { visitReminder } from '@/ui/texts/visit-reminder'
 import { bodySignals } from '@/ui/texts/body-signals'
 import { photoViewer } from '@/ui/texts/photo-viewer'
 import { disclaimer } from '@/ui/texts/disclaimer'
+import { shell } from '@/ui/texts/shell'
 
 /**
  * Every text of the app, as a pair: Simplified Chinese, English. Blanks at the ends of a text count,
@@ -71,4 +72,5 @@ export const sections = {
   bodySignals,
   photoViewer,
   disclaimer,
+  shell,
 } satisfies Record<string, Record<string, readonly [string, string]>>

@@ -1,0 +1,101 @@
+import type { Browser, BrowserContext, Page } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { openBrowser } from '../scripts/browser.ts'
+import { startWebServer, type WebServer } from '../scripts/web-server.ts'
+import { enterCode, signIn } from './sign-in.ts'
+
+let server: WebServer
+let browser: Browser
+let context: BrowserContext
+let page: Page
+
+beforeAll(async () => {
+  server = await startWebServer({
+    port: 0,
+    pages: { folder: '.data/web' },
+    service: { databaseFile: ':memory:' },
+  })
+  browser = await openBrowser()
+})
+beforeEach(async () => {
+  context = await browser.newContext({
+    viewport: { width: 390, height: 844 },
+    locale: 'zh-CN',
+    reducedMotion: 'reduce',
+  })
+  page = await context.newPage()
+})
+afterEach(async () => {
+  server.service.resetSteering()
+  await context.close()
+})
+afterAll(async () => {
+  await browser.close()
+  await server.close()
+})
+
+const tab = (name: string) => page.getByRole('tab', { name })
+/** The files of the record, by the names that the app gives them. */
+const storedRecords = () =>
+  page.evaluate(async () => {
+    const root = await navigator.storage.getDirectory()
+    const names: string[] = []
+    for await (const name of (await root.getDirectoryHandle('database-names')).keys())
+      names.push(name)
+    return names
+  })
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+
+test('a new person reads the policy, signs in, accepts the disclaimer and stands on Today', async () => {
+  await page.goto(`${server.url}/me`)
+  await page.getByText('隐私政策', { exact: true }).click()
+  await page.getByText('关闭', { exact: true }).click()
+  await signIn(page, server)
+  expect(new URL(page.url()).pathname).toBe('/today')
+})
+
+test('only the legal documents open before the disclaimer is accepted', async () => {
+  await enterCode(page, server, 'new@example.org')
+  await page.goto(`${server.url}/export`)
+  await button('我已了解，开始使用').waitFor()
+  await page.goto(`${server.url}/legal/terms`)
+  await page.getByText('用户协议').first().waitFor()
+})
+
+test('whoever comes back without the service is in at once', async () => {
+  await signIn(page, server)
+  server.service.steer({ path: '/*', drop: 'request' })
+  await page.reload()
+  await tab('今日').waitFor()
+})
+
+test('signing out leads to the sign-in screen and stays there', async () => {
+  await signIn(page, server)
+  await tab('我的').click()
+  await page.getByText('退出登录').click()
+  await page.getByRole('dialog').getByRole('button', { name: '退出登录' }).click()
+  await page.getByText('用邮箱验证码登录').waitFor()
+  await page.reload()
+  await page.getByText('用邮箱验证码登录').waitFor()
+})
+
+test('a deleted account leaves nothing on the device', async () => {
+  await signIn(page, server, 'leaving@example.org')
+  expect(await storedRecords()).toContainEqual(expect.stringMatching(/^tidewell_.+\.db$/))
+  await tab('我的').click()
+  await page.getByText('删除账号').click()
+  await page.getByText('我明白删除后所有数据将无法找回').click()
+  await button('删除账号').click()
+  await page.getByText('用邮箱验证码登录').waitFor()
+  expect(await storedRecords()).not.toContainEqual(expect.stringMatching(/^tidewell_.+/))
+})
+
+test('a second window says that the record is open in the first', async () => {
+  await signIn(page, server)
+  const second = await context.newPage()
+  await second.goto(server.url)
+  await second.getByText('Orivane 已在另一个窗口中打开').waitFor()
+  await page.close()
+  await second.getByRole('button', { name: '重试' }).click()
+  await second.getByRole('tab', { name: '今日' }).waitFor()
+})
