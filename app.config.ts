@@ -54,7 +54,7 @@ const config: ExpoConfig = {
     'expo-image-picker',
     [
       'expo-splash-screen',
-      { backgroundColor: '#FBF8F2', image: './assets/images/splash.png', imageWidth: 120 },
+      { backgroundColor: '#E8F0EB', image: './assets/images/splash.png', imageWidth: 120 },
     ],
   ],
 }

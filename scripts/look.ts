@@ -10,6 +10,7 @@ const { values, positionals: paths } = parseArgs({
   allowPositionals: true,
   options: {
     workshop: { type: 'boolean', default: false },
+    'signed-out': { type: 'boolean', default: false },
     locale: { type: 'string', default: 'zh-CN' },
     'reduced-motion': { type: 'boolean', default: false },
     whole: { type: 'boolean', default: false },
@@ -18,6 +19,7 @@ const { values, positionals: paths } = parseArgs({
 if (paths.length === 0) {
   console.log(`Usage: npm run look -- [options] /path …
   --workshop         pages of src/workshop instead of the app
+  --signed-out       without signing in first
   --locale zh-TW     the device's language and region
   --reduced-motion   as for people whom movement disturbs
   --whole            the page at its full height`)
@@ -49,7 +51,7 @@ for (const size of sizes) {
   page.on('console', (message) => {
     if (message.type() === 'error') console.log(`  the page says: ${message.text()}`)
   })
-  if (!workshop) await signIn(page, server)
+  if (!workshop && !values['signed-out']) await signIn(page, server)
   for (const path of paths) {
     await page.goto(server.url + path)
     await page.waitForLoadState('networkidle')

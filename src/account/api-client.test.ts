@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import {
   accountApiClient,
@@ -13,11 +14,19 @@ import { readLocalSession, rememberLocalSession } from '@/account/local-session'
 import { onRequest, requests, service } from '@/account/service.fixture'
 import { tokenStorage } from '@/account/token-storage'
 import { passTime, stopClock } from '@/platform/clock.node'
+import { secureStore } from '@/platform/secure-store'
 import { captureAccountSession, changeAccountSession } from '@/store/account-session'
 
 vi.mock('@/account/service-address', async () => ({
   API_BASE_URL: (await import('@/account/service.fixture')).service.url,
 }))
+
+// On a phone other answers come in while a token is being read.
+const { get } = secureStore
+secureStore.get = async (key) => {
+  await wait(1)
+  return get(key)
+}
 
 const onUnauthorized = vi.fn<() => void>()
 const onAppUpdateRequired = vi.fn<() => void>()
@@ -90,15 +99,15 @@ describe('an expired token', () => {
   })
 
   it.each([
-    ['no answer', { drop: 'request' }],
-    ['a failing service', { answer: { status: 503 } }],
-    ['a page in place of the service', { answer: { status: 200, body: '<html>' } }],
-    ['an empty answer', { answer: { status: 200 } }],
-  ] as const)('stays for another try after %s', async (_, trouble) => {
+    ['no answer', { drop: 'request' }, 'Network'],
+    ['a failing service', { answer: { status: 503 } }, '503'],
+    ['a page in its place', { answer: { status: 200, body: '<html>' } }, 'TOKEN_RENEWAL_INVALID'],
+    ['an empty answer', { answer: { status: 200 } }, 'TOKEN_RENEWAL_INVALID'],
+  ] as const)('stays for another try after %s', async (_, trouble, failure) => {
     passTime(2 * hour)
     const tokens = await storedTokens()
     service.steer({ path: '/auth/refresh', times: 1, ...trouble })
-    await expect(authApi.me()).rejects.toThrow()
+    await expect(authApi.me()).rejects.toThrow(failure)
     expect(await storedTokens()).toEqual(tokens)
     expect(onUnauthorized).not.toHaveBeenCalled()
     expect((await authApi.me()).data.email).toBe('mei@example.org')
@@ -115,14 +124,18 @@ describe('an expired token', () => {
 
 describe('a change of the account', () => {
   it.each([
-    ['refused', { status: 401 }],
-    ['granted', { status: 200, body: { accessToken: 'late', refreshToken: 'late' } }],
-  ])('survives the renewal for the one before, %s late', async (_, answer) => {
+    ['refused', { status: 401 }, '401'],
+    [
+      'granted',
+      { status: 200, body: { accessToken: 'late', refreshToken: 'late' } },
+      'LOCAL_DB_ACCOUNT_CHANGED',
+    ],
+  ])('survives the renewal for the one before, %s late', async (_, answer, failure) => {
     passTime(2 * hour)
     service.steer({ path: '/auth/refresh', answer })
     let bens: unknown
     during('/auth/refresh', async () => (bens = await signIn('ben@example.org')))
-    await expect(authApi.me()).rejects.toThrow()
+    await expect(authApi.me()).rejects.toThrow(failure)
     expect(await storedTokens()).toEqual(bens)
     expect(onUnauthorized).not.toHaveBeenCalled()
     expect(requests()).toEqual(['GET /auth/me', 'POST /auth/refresh'])
@@ -153,7 +166,7 @@ describe('a change of the account', () => {
 
 it('tells of a version that is too old, but not when asking for a newer one', async () => {
   service.steer({ path: '/*', answer: { status: 426 } })
-  await expect(apiClient.get(RELEASE_PATH)).rejects.toThrow()
+  await expect(apiClient.get(RELEASE_PATH)).rejects.toThrow('426')
   expect(onAppUpdateRequired).not.toHaveBeenCalled()
   await expect(authApi.me()).rejects.toMatchObject({ response: { status: 426 } })
   expect(onAppUpdateRequired).toHaveBeenCalledTimes(1)

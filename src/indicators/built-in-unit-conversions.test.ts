@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { findLocalBuiltInUnitConversion } from './built-in-unit-conversions'
+import { findLocalBuiltInUnitConversion } from '@/indicators/built-in-unit-conversions'
 
 test.each<[from: string | null, to: string | null, multiplier: number | null]>([
   ['mg', 'g', 0.001],

@@ -1,4 +1,4 @@
-import { normalizeUserMetricUnit } from './user-metric-unit'
+import { normalizeUserMetricUnit } from '@/indicators/user-metric-unit'
 
 /** A value in `toUnit` is the value in `fromUnit` times `multiplier` plus `offset`. */
 export interface UnitConversionRule {

@@ -10,7 +10,7 @@ import {
   parseLegacyOperations,
   revisionLeftBy,
   survivorOf,
-} from './legacy-metric-merges'
+} from '@/indicators/legacy-metric-merges'
 
 /**
  * Earlier versions joined trends by merging their series. This takes such merges apart and makes a group of

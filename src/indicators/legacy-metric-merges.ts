@@ -1,5 +1,5 @@
-import type { MetricMergePair, UnitConversionStep } from './user-metric-records'
-import { normalizeUserMetricUnit } from './user-metric-unit'
+import type { MetricMergePair, UnitConversionStep } from '@/indicators/user-metric-records'
+import { normalizeUserMetricUnit } from '@/indicators/user-metric-unit'
 
 /** A row as it was before a change: its id and whichever of its fields the journal kept. */
 export interface BeforeImage {

@@ -7,7 +7,7 @@ import {
   latestAvailableReference,
   parseReferenceRange,
   resolveLabPointStatus,
-} from './reference-ranges'
+} from '@/indicators/reference-ranges'
 
 const NONE = null
 

@@ -1,6 +1,6 @@
-import { findLocalBuiltInUnitConversion } from './built-in-unit-conversions'
-import { PRINTED_NUMBER, readPrintedNumber } from './printed-numbers'
-import { normalizeUserMetricUnit } from './user-metric-unit'
+import { findLocalBuiltInUnitConversion } from '@/indicators/built-in-unit-conversions'
+import { PRINTED_NUMBER, readPrintedNumber } from '@/indicators/printed-numbers'
+import { normalizeUserMetricUnit } from '@/indicators/user-metric-unit'
 
 /** Both in one unit. A range with only one of them is a limit; with neither there is no reference. */
 export interface ReferenceRangeBounds {

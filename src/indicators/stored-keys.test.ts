@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { unitKey } from './unit-key'
-import { stableUserMetricHash } from './user-metric-hash'
-import { normalizeUserMetricText } from './user-metric-text'
-import { normalizeUserMetricUnit } from './user-metric-unit'
+import { unitKey } from '@/indicators/unit-key'
+import { stableUserMetricHash } from '@/indicators/user-metric-hash'
+import { normalizeUserMetricText } from '@/indicators/user-metric-text'
+import { normalizeUserMetricUnit } from '@/indicators/user-metric-unit'
 
 // Rows on people's phones are found by these texts: none of them may ever change.
 

@@ -1,4 +1,4 @@
-import { normalizeUserMetricText } from './user-metric-text'
+import { normalizeUserMetricText } from '@/indicators/user-metric-text'
 
 /**
  * The form in which the units of metrics are compared and stored in their keys. Values on reports are

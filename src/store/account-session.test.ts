@@ -3,7 +3,7 @@ import {
   assertAccountSession,
   captureAccountSession,
   changeAccountSession,
-} from './account-session'
+} from '@/store/account-session'
 
 const CHANGED = 'LOCAL_DB_ACCOUNT_CHANGED'
 

@@ -6,10 +6,10 @@ import {
   backfillStableIndicatorKeys,
   backfillUserMetricConcepts,
   backfillUserMetricGroups,
-} from './backfills'
-import { migrateSchema } from './migrations'
-import { type OpeningSteps, provideOpeningSteps } from './opening-steps'
-import { simpleOpeningSteps } from './opening-steps.fixture'
+} from '@/store/backfills'
+import { migrateSchema } from '@/store/migrations'
+import { type OpeningSteps, provideOpeningSteps } from '@/store/opening-steps'
+import { simpleOpeningSteps } from '@/store/opening-steps.fixture'
 
 const NAME = 'backfills-test.db'
 

@@ -1,5 +1,5 @@
 import type { Sql } from '@/platform/database.types'
-import { openingSteps } from './opening-steps'
+import { openingSteps } from '@/store/opening-steps'
 
 // Each of these fills what rows of earlier versions, of a restored backup or of an imported report lack,
 // and leaves alone what is there.

@@ -10,7 +10,7 @@ import {
   rememberCloudBackupAssetsClean,
   requestCloudBackupSync,
   subscribeCloudBackupSyncRequests,
-} from './backup-signals'
+} from '@/store/backup-signals'
 
 const photo = 'file:///photos/a.jpg'
 

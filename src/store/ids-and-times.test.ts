@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { passTime, runClock, stopClock } from '@/platform/clock.node'
 import { random } from '@/platform/random'
-import { newId, nowISO, todayISO } from './ids-and-times'
+import { newId, nowISO, todayISO } from '@/store/ids-and-times'
 
 afterEach(() => {
   runClock()

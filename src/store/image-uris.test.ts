@@ -1,6 +1,10 @@
 import { expect, test } from 'vitest'
 import { files } from '@/platform/files'
-import { legacyImageRelativePath, normalizeLegacyImageUri, toFileSystemUri } from './image-uris'
+import {
+  legacyImageRelativePath,
+  normalizeLegacyImageUri,
+  toFileSystemUri,
+} from '@/store/image-uris'
 
 const documents = files.documentDirectory
 const cache = files.cacheDirectory

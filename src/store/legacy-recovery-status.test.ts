@@ -7,7 +7,7 @@ import {
   publishLegacyRecovery,
   setLegacyRecoveryStatus,
   subscribeLegacyRecovery,
-} from './legacy-recovery-status'
+} from '@/store/legacy-recovery-status'
 
 const INCOMPLETE = 'LEGACY_RECOVERY_INCOMPLETE'
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { databases } from '@/platform/database'
-import { getDb, setCurrentUser } from './local-db'
+import { getDb, setCurrentUser } from '@/store/local-db'
 
 test('nothing opens while steps of the opening are missing', async () => {
   setCurrentUser('ana')

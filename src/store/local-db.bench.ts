@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { Database } from '@/platform/database.types'
-import { clearCurrentUser, getDb, setCurrentUser } from './local-db'
-import { provideOpeningSteps } from './opening-steps'
-import { simpleOpeningSteps } from './opening-steps.fixture'
-import { installRecordSyncSchema } from './schema/record-sync-schema'
+import { clearCurrentUser, getDb, setCurrentUser } from '@/store/local-db'
+import { provideOpeningSteps } from '@/store/opening-steps'
+import { simpleOpeningSteps } from '@/store/opening-steps.fixture'
+import { installRecordSyncSchema } from '@/store/schema/record-sync-schema'
 
 const REPORTS = 3_000
 const OBSERVATIONS = 60_000

@@ -1,12 +1,21 @@
 import { databases } from '@/platform/database'
 import type { Database } from '@/platform/database.types'
-import { isAccountId } from './account-id'
-import { type AccountSession, captureAccountSession, changeAccountSession } from './account-session'
-import { publishLegacyRecovery } from './legacy-recovery-status'
-import { hasTables, LOCAL_DB_SCHEMA_VERSION, migrateSchema, readSchemaVersion } from './migrations'
-import { openingSteps } from './opening-steps'
-import { measureLocalStartup, resetLocalStartupTimings } from './startup-timings'
-import { createQueue } from './write-queue'
+import { isAccountId } from '@/store/account-id'
+import {
+  type AccountSession,
+  captureAccountSession,
+  changeAccountSession,
+} from '@/store/account-session'
+import { publishLegacyRecovery } from '@/store/legacy-recovery-status'
+import {
+  hasTables,
+  LOCAL_DB_SCHEMA_VERSION,
+  migrateSchema,
+  readSchemaVersion,
+} from '@/store/migrations'
+import { openingSteps } from '@/store/opening-steps'
+import { measureLocalStartup, resetLocalStartupTimings } from '@/store/startup-timings'
+import { createQueue } from '@/store/write-queue'
 
 let currentDb: Database | null = null
 let pendingOpen: Promise<Database> | null = null

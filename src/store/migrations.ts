@@ -4,18 +4,21 @@ import {
   backfillStableIndicatorKeys,
   backfillUserMetricConcepts,
   backfillUserMetricGroups,
-} from './backfills'
-import { todayISO } from './ids-and-times'
-import { openingSteps } from './opening-steps'
-import { DAILY_SCHEMA, upgradeDailySchema } from './schema/daily-schema'
-import { installIndicatorKeys } from './schema/indicator-key-schema'
-import { LAB_REPAIR_SCHEMA, upgradeLabRepairSchema } from './schema/lab-repair-schema'
-import { LAB_REPORT_SERVER_ID_INDEX, LAB_SCHEMA, upgradeLabSchema } from './schema/lab-schema'
-import { LOCAL_MATERIAL_SCHEMA, upgradeLocalMaterialSchema } from './schema/local-material-schema'
-import { MIGRATION_META_SCHEMA } from './schema/migration-meta-schema'
-import { installRecordSyncSchema } from './schema/record-sync-schema'
-import { TIMELINE_SCHEMA, upgradeTimelineSchema } from './schema/timeline-schema'
-import { USER_METRICS_SCHEMA, upgradeUserMetricsSchema } from './schema/user-metrics-schema'
+} from '@/store/backfills'
+import { todayISO } from '@/store/ids-and-times'
+import { openingSteps } from '@/store/opening-steps'
+import { DAILY_SCHEMA, upgradeDailySchema } from '@/store/schema/daily-schema'
+import { installIndicatorKeys } from '@/store/schema/indicator-key-schema'
+import { LAB_REPAIR_SCHEMA, upgradeLabRepairSchema } from '@/store/schema/lab-repair-schema'
+import { LAB_REPORT_SERVER_ID_INDEX, LAB_SCHEMA, upgradeLabSchema } from '@/store/schema/lab-schema'
+import {
+  LOCAL_MATERIAL_SCHEMA,
+  upgradeLocalMaterialSchema,
+} from '@/store/schema/local-material-schema'
+import { MIGRATION_META_SCHEMA } from '@/store/schema/migration-meta-schema'
+import { installRecordSyncSchema } from '@/store/schema/record-sync-schema'
+import { TIMELINE_SCHEMA, upgradeTimelineSchema } from '@/store/schema/timeline-schema'
+import { USER_METRICS_SCHEMA, upgradeUserMetricsSchema } from '@/store/schema/user-metrics-schema'
 
 /** The version of the tables on the phone; a backup numbers its own form apart from it. */
 export const LOCAL_DB_SCHEMA_VERSION = 18

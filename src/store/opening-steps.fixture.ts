@@ -1,4 +1,4 @@
-import type { OpeningSteps } from './opening-steps'
+import type { OpeningSteps } from '@/store/opening-steps'
 
 /** The steps of the rooms above in the simplest form that does the same for the tests of this one. */
 export const simpleOpeningSteps: OpeningSteps = {

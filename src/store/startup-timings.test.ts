@@ -4,7 +4,7 @@ import {
   getLocalStartupTimings,
   measureLocalStartup,
   resetLocalStartupTimings,
-} from './startup-timings'
+} from '@/store/startup-timings'
 
 afterEach(runClock)
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
-import { publishLegacyRecovery } from './legacy-recovery-status'
-import { createWarmupCache } from './warmup-cache'
+import { publishLegacyRecovery } from '@/store/legacy-recovery-status'
+import { createWarmupCache } from '@/store/warmup-cache'
 
 let account: string | null
 let answers: { input: string; resolve: (text: string) => void; reject: (error: Error) => void }[]

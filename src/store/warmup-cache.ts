@@ -1,4 +1,4 @@
-import { legacyRecoveryRevision } from './legacy-recovery-status'
+import { legacyRecoveryRevision } from '@/store/legacy-recovery-status'
 
 /** Keeps what a tab shows ready for the person's first look at it. */
 export interface WarmupCache<Input, Value> {

@@ -3,7 +3,7 @@ import {
   RECORD_SYNC_TABLES,
   type RecordSyncTable,
   recordSyncEntityIdSql,
-} from './record-sync-entities'
+} from '@/store/schema/record-sync-entities'
 
 export const RANDOM_ID = 'lower(hex(randomblob(16)))'
 export const NOW = "strftime('%Y-%m-%dT%H:%M:%fZ', 'now')"

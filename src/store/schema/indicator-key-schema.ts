@@ -1,5 +1,5 @@
 import type { Sql } from '@/platform/database.types'
-import { addColumns } from './add-columns'
+import { addColumns } from '@/store/schema/add-columns'
 
 /** What version 12 brought: the stable keys of linked indicators, and the trends chosen in a review. */
 export async function installIndicatorKeys(db: Sql) {

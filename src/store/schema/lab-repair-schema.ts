@@ -1,5 +1,5 @@
 import type { Sql } from '@/platform/database.types'
-import { addColumns } from './add-columns'
+import { addColumns } from '@/store/schema/add-columns'
 
 export const LAB_REPAIR_SCHEMA = `
 CREATE TABLE IF NOT EXISTS lab_history_repair_runs (

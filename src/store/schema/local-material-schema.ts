@@ -1,5 +1,5 @@
 import type { Sql } from '@/platform/database.types'
-import { addColumns } from './add-columns'
+import { addColumns } from '@/store/schema/add-columns'
 
 export const LOCAL_MATERIAL_SCHEMA = `
 CREATE TABLE IF NOT EXISTS local_upload_assets (

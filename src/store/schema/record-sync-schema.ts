@@ -1,7 +1,7 @@
 import type { Sql } from '@/platform/database.types'
-import { addColumns } from './add-columns'
-import { installCaptureTriggers, NOW, RANDOM_ID } from './capture-triggers'
-import { RECORD_SYNC_TABLES, recordSyncEntityIdSql } from './record-sync-entities'
+import { addColumns } from '@/store/schema/add-columns'
+import { installCaptureTriggers, NOW, RANDOM_ID } from '@/store/schema/capture-triggers'
+import { RECORD_SYNC_TABLES, recordSyncEntityIdSql } from '@/store/schema/record-sync-entities'
 
 const SEEDED = 'record_sync_initial_outbox_v2'
 

@@ -1,16 +1,19 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { databases } from '@/platform/database'
 import type { Database } from '@/platform/database.types'
-import { addColumns } from './add-columns'
-import { DAILY_SCHEMA, upgradeDailySchema } from './daily-schema'
-import { installIndicatorKeys } from './indicator-key-schema'
-import { LAB_REPAIR_SCHEMA, upgradeLabRepairSchema } from './lab-repair-schema'
-import { LAB_SCHEMA, upgradeLabSchema } from './lab-schema'
-import { LOCAL_MATERIAL_SCHEMA, upgradeLocalMaterialSchema } from './local-material-schema'
-import { MIGRATION_META_SCHEMA } from './migration-meta-schema'
-import { installRecordSyncSchema, RECORD_SYNC_SCHEMA } from './record-sync-schema'
-import { TIMELINE_SCHEMA, upgradeTimelineSchema } from './timeline-schema'
-import { upgradeUserMetricsSchema, USER_METRICS_SCHEMA } from './user-metrics-schema'
+import { addColumns } from '@/store/schema/add-columns'
+import { DAILY_SCHEMA, upgradeDailySchema } from '@/store/schema/daily-schema'
+import { installIndicatorKeys } from '@/store/schema/indicator-key-schema'
+import { LAB_REPAIR_SCHEMA, upgradeLabRepairSchema } from '@/store/schema/lab-repair-schema'
+import { LAB_SCHEMA, upgradeLabSchema } from '@/store/schema/lab-schema'
+import {
+  LOCAL_MATERIAL_SCHEMA,
+  upgradeLocalMaterialSchema,
+} from '@/store/schema/local-material-schema'
+import { MIGRATION_META_SCHEMA } from '@/store/schema/migration-meta-schema'
+import { installRecordSyncSchema, RECORD_SYNC_SCHEMA } from '@/store/schema/record-sync-schema'
+import { TIMELINE_SCHEMA, upgradeTimelineSchema } from '@/store/schema/timeline-schema'
+import { upgradeUserMetricsSchema, USER_METRICS_SCHEMA } from '@/store/schema/user-metrics-schema'
 
 const NAMES = ['schema-new-test.db', 'schema-old-test.db'] as const
 
