@@ -56,6 +56,7 @@ test('a new person reads the policy, signs in, accepts the disclaimer and stands
 
 test('only the legal documents open before the disclaimer is accepted', async () => {
   await enterCode(page, server, 'new@example.org')
+  await button('我已了解，开始使用').waitFor()
   await page.goto(`${server.url}/export`)
   await button('我已了解，开始使用').waitFor()
   await page.goto(`${server.url}/legal/terms`)
@@ -77,6 +78,16 @@ test('signing out leads to the sign-in screen and stays there', async () => {
   await page.getByText('用邮箱验证码登录').waitFor()
   await page.reload()
   await page.getByText('用邮箱验证码登录').waitFor()
+})
+
+test('the next person on the phone begins on Today, without the disclaimer', async () => {
+  await signIn(page, server)
+  await tab('我的').click()
+  await page.getByText('退出登录').click()
+  await page.getByRole('dialog').getByRole('button', { name: '退出登录' }).click()
+  await enterCode(page, server, 'ana@example.org')
+  await page.waitForURL('**/today')
+  await tab('今日').waitFor()
 })
 
 test('a deleted account leaves nothing on the device', async () => {

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import type { WebServer } from '../scripts/web-server.ts'
 
-/** Signs in as a new person does; ends in front of the disclaimer. */
+/** Signs in with a code; what comes next depends on who it is and on the device. */
 export async function enterCode(page: Page, server: WebServer, email: string) {
   await page.goto(server.url)
   await page.getByText('用邮箱验证码登录').click()
@@ -10,7 +10,6 @@ export async function enterCode(page: Page, server: WebServer, email: string) {
   await page.getByText(`已发送至 ${email}`).waitFor()
   await page.getByRole('textbox').fill(server.service.lastSignInCode(email))
   await page.getByText('验证并继续').click()
-  await page.getByRole('button', { name: '我已了解，开始使用' }).waitFor()
 }
 
 /** Signs in, accepts the disclaimer and ends on the Today tab. */

@@ -21,13 +21,6 @@ vi.mock('@/account/service-address', async () => ({
   API_BASE_URL: (await import('@/account/service.fixture')).service.url,
 }))
 
-// On a phone other answers come in while a token is being read.
-const { get } = secureStore
-secureStore.get = async (key) => {
-  await wait(1)
-  return get(key)
-}
-
 const onUnauthorized = vi.fn<() => void>()
 const onAppUpdateRequired = vi.fn<() => void>()
 const hour = 60 * 60_000
@@ -64,9 +57,14 @@ describe('an expired token', () => {
     const old = await storedTokens()
     await rememberLocalSession(old.accessToken!, { id: 'mei', email: 'mei@example.org' })
     passTime(2 * hour)
-    service.steer({ path: '/auth/me', times: 10, delayMs: 40 })
+    service.steer({ path: '/auth/me', times: 10, delayMs: 60 })
+    // As on a phone, more refusals come in while a token is being read.
+    const { get } = secureStore
+    const slowGet = vi.spyOn(secureStore, 'get')
+    slowGet.mockImplementation((key) => wait(5).then(() => get(key)))
 
     const answers = await Promise.all(Array.from({ length: 50 }, () => authApi.me()))
+    slowGet.mockRestore()
 
     expect(answers.map(({ data }) => data.email)).toEqual(Array(50).fill('mei@example.org'))
     expect(requests().filter((each) => each === 'POST /auth/refresh')).toHaveLength(1)

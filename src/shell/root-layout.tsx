@@ -7,47 +7,15 @@ import { LoginScreen } from '@/account/login-screen'
 import { fonts } from '@/platform/fonts'
 import { accountActions } from '@/shell/account-actions'
 import { startup } from '@/shell/app'
+import { signedInRoutes } from '@/shell/signed-in-routes'
 import type { BackupResult, ShellState } from '@/shell/startup'
 import { useRecordOpening } from '@/shell/use-record-opening'
 import { useAppEffects } from '@/shell/use-app-effects'
+import { useNotificationTaps } from '@/shell/use-notification-taps'
 import { AlertHost } from '@/ui/alert-host'
 import { BrandLoading } from '@/ui/brand-loading'
 import { prepareLanguage, t } from '@/ui/locale'
 import { C } from '@/ui/tokens'
-
-/** The screens behind the sign-in and the disclaimer: none of them opens before. */
-export const signedInRoutes = [
-  '(tabs)',
-  'photo-viewer',
-  'upload/preview',
-  'upload/privacy-mask',
-  'upload/stitch',
-  'upload/archive',
-  'report/[id]',
-  'report/uploading',
-  'medical-document/[id]',
-  'medical-record/[id]',
-  'local-archive/[id]',
-  'timeline-record/[id]',
-  'daily-record/[date]',
-  'trends/[indicatorId]',
-  'trends/universal/[canonicalName]',
-  'metrics/[category]',
-  'metrics/display-group/[id]',
-  'metrics/lab/[labCategory]',
-  'metrics/manage/[id]',
-  'metrics/manage/merge',
-  'metrics/manage/reassign',
-  'body-signals/index',
-  'body-signals/new',
-  'cloud-backup-history',
-  'email-account',
-  'export',
-  'visit-reminder',
-  'personal-info',
-  'meds',
-  'med-edit',
-]
 
 const routeOptions: Record<string, object> = {
   'photo-viewer': { presentation: 'modal' },
@@ -57,7 +25,7 @@ const routeOptions: Record<string, object> = {
 export function RootLayout() {
   const state = useSyncExternalStore(startup.subscribe, startup.getState)
   const [canDraw, setCanDraw] = useState(false)
-  useAppEffects(state.root)
+  useAppEffects(state)
 
   useEffect(() => {
     void startup.restore()
@@ -75,7 +43,7 @@ export function RootLayout() {
   )
 }
 
-function Content({ root, userId, blocking, isRestoringBackup }: ShellState) {
+function Content({ root, userId, blocking, isRestoringBackup, opensOnToday }: ShellState) {
   const record = useRecordOpening(userId)
   if (blocking) {
     const label = isRestoringBackup ? t('cloudBackup.restoring') : describeBlocking(blocking)
@@ -86,7 +54,7 @@ function Content({ root, userId, blocking, isRestoringBackup }: ShellState) {
   if (record.isElsewhere)
     return <BrandLoading label={t('shell.openElsewhere')} onRetry={record.retry} />
   if (root === 'unauthenticated') return <LoginScreen onLogin={startup.completeSignIn} />
-  return <Screens isSignedIn={root === 'authenticated'} />
+  return <Screens isSignedIn={root === 'authenticated'} opensOnToday={opensOnToday} />
 }
 
 function AppSplash() {
@@ -100,15 +68,19 @@ function describeBlocking({ state }: BackupResult) {
   return t('cloudBackup.startupFailed')
 }
 
-function Screens({ isSignedIn }: { isSignedIn: boolean }) {
+interface ScreensProps {
+  isSignedIn: boolean
+  opensOnToday: boolean
+}
+
+function Screens({ isSignedIn, opensOnToday }: ScreensProps) {
   const router = useRouter()
+  useNotificationTaps(isSignedIn)
 
   useEffect(() => {
     if (!isSignedIn) router.replace('/disclaimer')
-    return () => {
-      if (!isSignedIn) router.replace('/(tabs)/today')
-    }
-  }, [isSignedIn, router])
+    else if (opensOnToday) router.replace('/(tabs)/today')
+  }, [isSignedIn, opensOnToday, router])
 
   return (
     <Stack screenOptions={{ headerShown: false, contentStyle: { backgroundColor: C.cream } }}>

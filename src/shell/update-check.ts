@@ -53,7 +53,7 @@ export function decideAndroidUpdate(
   installed: number | null,
 ): AndroidUpdateDecision {
   if (!release.available || installed === null) return { kind: 'unavailable' }
-  if (!(release.latestVersionCode > installed)) return { kind: 'current' }
+  if (release.latestVersionCode <= installed) return { kind: 'current' }
   return { kind: 'update', critical: installed < release.minimumSupportedVersionCode, release }
 }
 

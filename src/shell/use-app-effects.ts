@@ -1,26 +1,17 @@
-import { useRouter } from 'expo-router'
 import { useEffect } from 'react'
 import { setOnAppUpdateRequired, setOnUnauthorized } from '@/account/api-client'
 import { appState } from '@/platform/app-state'
 import { network } from '@/platform/network'
 import { notifications } from '@/platform/notifications'
-import type { NotificationData } from '@/platform/notifications.types'
 import { startup } from '@/shell/app'
-import type { RootState } from '@/shell/startup'
+import { signedInWork } from '@/shell/signed-in-work'
+import type { ShellState } from '@/shell/startup'
 import { checkAndPresentAndroidUpdate } from '@/shell/update-check'
-
-let isLaunchTapHandled = false
 
 notifications.presentWhileOpen()
 
-function pathOf(notification: NotificationData) {
-  return notification.screen === 'visit-reminder' ? '/visit-reminder' : '/(tabs)/today'
-}
-
 /** What the app does beside its screens for as long as it runs. */
-export function useAppEffects(root: RootState) {
-  const router = useRouter()
-
+export function useAppEffects({ root, userId, cloudBackupEnabled, blocking }: ShellState) {
   useEffect(() => {
     setOnUnauthorized(startup.signOut)
     setOnAppUpdateRequired(() => {
@@ -40,13 +31,17 @@ export function useAppEffects(root: RootState) {
     if (root !== 'loading') void checkAndPresentAndroidUpdate()
   }, [root])
 
+  const isBlocked = blocking !== null
   useEffect(() => {
-    if (root !== 'authenticated') return
-    if (!isLaunchTapHandled) {
-      isLaunchTapHandled = true
-      const tapped = notifications.launchTap()
-      if (tapped) router.navigate(pathOf(tapped))
+    if (root !== 'authenticated' || !userId) return
+    const account = { userId, cloudBackupEnabled, isBlocked }
+    const stops = signedInWork.map((work) => work.start(account))
+    const unsubscribe = appState.subscribe((inForeground) => {
+      if (inForeground) for (const work of signedInWork) work.resume?.()
+    })
+    return () => {
+      unsubscribe()
+      for (const stop of stops) stop()
     }
-    return notifications.subscribeTaps((tapped) => router.navigate(pathOf(tapped)))
-  }, [root, router])
+  }, [root, userId, cloudBackupEnabled, isBlocked])
 }
