@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react'
+import { createObservableState } from '@/ui/observable-state'
 
 export type RepairPhase =
   | 'idle'
@@ -74,24 +75,11 @@ export const IDLE_LAB_HISTORY_REPAIR_STATE: LabHistoryRepairUiState = {
   automaticRetryRound: 0,
 }
 
-let current = IDLE_LAB_HISTORY_REPAIR_STATE
-const listeners = new Set<() => void>()
+const published = createObservableState(IDLE_LAB_HISTORY_REPAIR_STATE)
 
-export function publish(state: LabHistoryRepairUiState) {
-  current = state
-  for (const listener of listeners) listener()
-}
-
-export function getLabHistoryRepairUiState(): LabHistoryRepairUiState {
-  return current
-}
-
-export function subscribeLabHistoryRepair(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => {
-    listeners.delete(listener)
-  }
-}
+export const publish = published.setState
+export const getLabHistoryRepairUiState = published.getState
+export const subscribeLabHistoryRepair = published.subscribe
 
 export function useLabHistoryRepair(): LabHistoryRepairUiState {
   return useSyncExternalStore(subscribeLabHistoryRepair, getLabHistoryRepairUiState)

@@ -1,5 +1,5 @@
-import { isAccountId } from '@/store/account-id'
 import { keyValue } from '@/platform/key-value'
+import { isAccountId } from '@/store/account-id'
 
 export const PENDING_LOCAL_ACCOUNT_CLEANUP_KEY = 'pending_local_account_cleanup_v1'
 

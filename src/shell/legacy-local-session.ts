@@ -6,9 +6,21 @@ import { keyValue } from '@/platform/key-value'
 
 const tokenPart = /^[A-Za-z0-9_-]+$/
 
+const digits = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_'
+
+/** By hand, since not every phone's script engine has `atob`. The members read here are plain ASCII. */
 function readTokenPart(part: string): Record<string, unknown> {
-  const base64 = part.replaceAll('-', '+').replaceAll('_', '/')
-  return JSON.parse(atob(base64))
+  let json = ''
+  let bits = 0
+  let bitCount = 0
+  for (const digit of part) {
+    bits = ((bits << 6) | digits.indexOf(digit)) & 0xffff
+    bitCount += 6
+    if (bitCount < 8) continue
+    bitCount -= 8
+    json += String.fromCharCode((bits >> bitCount) & 0xff)
+  }
+  return JSON.parse(json)
 }
 
 /**

@@ -1,27 +1,19 @@
 import { useSyncExternalStore } from 'react'
 import { reduceMotion } from '@/platform/reduce-motion'
+import { createObservableState } from '@/ui/observable-state'
 
-const listeners = new Set<() => void>()
-let enabled = false
+const enabled = createObservableState(false)
 let asked = false
-
-function publish(next: boolean) {
-  enabled = next
-  for (const listener of listeners) listener()
-}
 
 function subscribe(listener: () => void) {
   if (!asked) {
     asked = true
-    reduceMotion.subscribe(publish)
+    reduceMotion.subscribe(enabled.setState)
     // A phone that can't answer leaves the motion on.
-    reduceMotion.read().then(publish, () => {})
+    reduceMotion.read().then(enabled.setState, () => {})
   }
-  listeners.add(listener)
-  return () => listeners.delete(listener)
+  return enabled.subscribe(listener)
 }
 
-const isEnabled = () => enabled
-
 /** Whether the person has asked the system for less motion. False until the phone has answered. */
-export const useReduceMotionEnabled = () => useSyncExternalStore(subscribe, isEnabled)
+export const useReduceMotionEnabled = () => useSyncExternalStore(subscribe, enabled.getState)
