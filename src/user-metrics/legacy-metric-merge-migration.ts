@@ -10,7 +10,7 @@ import {
   parseLegacyOperations,
   revisionLeftBy,
   survivorOf,
-} from '@/indicators/legacy-metric-merges'
+} from '@/user-metrics/legacy-metric-merges'
 
 /**
  * Earlier versions joined trends by merging their series. This takes such merges apart and makes a group of

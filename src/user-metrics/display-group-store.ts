@@ -4,7 +4,7 @@ import {
   displayAnchorId,
   type DisplayTopology,
   expandDisplayAnchors,
-} from '@/indicators/display-group-anchors'
+} from '@/user-metrics/display-group-anchors'
 
 export const DISPLAY_GROUP_SCHEMA = `
 CREATE TABLE IF NOT EXISTS metric_display_groups (

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { databases } from '@/platform/database'
 import type { Database, Sql } from '@/platform/database.types'
 import { USER_METRICS_SCHEMA } from '@/store/schema/user-metrics-schema'
-import { migrateLegacyPhysicalUserMetricGroups as migrate } from '@/indicators/legacy-metric-merge-migration'
+import { migrateLegacyPhysicalUserMetricGroups as migrate } from '@/user-metrics/legacy-metric-merge-migration'
 
 const NAME = 'legacy-metric-merges-test.db'
 

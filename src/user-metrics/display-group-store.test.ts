@@ -2,13 +2,13 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { databases } from '@/platform/database'
 import type { Database } from '@/platform/database.types'
 import { USER_METRICS_SCHEMA } from '@/store/schema/user-metrics-schema'
-import type { DisplayGroupAnchor } from '@/indicators/display-group-anchors'
+import type { DisplayGroupAnchor } from '@/user-metrics/display-group-anchors'
 import {
   DISPLAY_GROUP_SCHEMA,
   insertDisplayAnchors,
   loadDisplayAnchors,
   reconcileDisplayGroupAnchors,
-} from '@/indicators/display-group-store'
+} from '@/user-metrics/display-group-store'
 
 const NAME = 'display-groups-test.db'
 

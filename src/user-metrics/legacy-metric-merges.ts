@@ -1,4 +1,4 @@
-import type { MetricMergePair, UnitConversionStep } from '@/indicators/user-metric-records'
+import type { MetricMergePair, UnitConversionStep } from '@/user-metrics/records'
 import { normalizeUserMetricUnit } from '@/indicators/user-metric-unit'
 
 /** A row as it was before a change: its id and whichever of its fields the journal kept. */
