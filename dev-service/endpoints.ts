@@ -57,6 +57,9 @@ export const text: FieldReader<string> = (value) =>
 export const flag: FieldReader<boolean> = (value) =>
   typeof value === 'boolean' ? value : undefined
 
+export const file: FieldReader<File> = (value) =>
+  value instanceof File && value.size > 0 ? value : undefined
+
 const maxJsonBytes = 64 * 1024
 
 async function readText(request: Request): Promise<string> {
@@ -91,6 +94,29 @@ export async function readBody<Readers extends FieldReaders>(
   if (typeof body !== 'object' || body === null) {
     throw new ServiceError(400, 'BODY_INVALID', 'The request needs a JSON object.')
   }
+  return readFields(body, readers)
+}
+
+const maxFormBytes = 32 * 1024 * 1024
+
+/** The same of a form, whose fields may be files. */
+export async function readForm<Readers extends FieldReaders>(
+  c: ServiceContext,
+  readers: Readers,
+): Promise<FieldsOf<Readers>> {
+  if (!(Number(c.req.header('Content-Length')) <= maxFormBytes)) {
+    throw new ServiceError(413, 'BODY_TOO_LARGE', 'The request is too large.')
+  }
+  const form = await c.req.parseBody().catch(() => {
+    throw new ServiceError(400, 'BODY_INVALID', 'The request needs a form.')
+  })
+  return readFields(form, readers)
+}
+
+function readFields<Readers extends FieldReaders>(
+  body: object,
+  readers: Readers,
+): FieldsOf<Readers> {
   const values = new Map<string, unknown>(Object.entries(body))
   const fields = Object.entries(readers).map(([name, read]) => {
     const value = read(values.get(name))

@@ -8,6 +8,9 @@ import { announcementEndpoints } from './announcements.ts'
 import { appReleaseEndpoints } from './app-releases.ts'
 import { openServiceDatabase } from './database.ts'
 import { answerError, ServiceError, type ServiceEnv, type ServiceTools } from './endpoints.ts'
+import { materialEndpoints } from './materials.ts'
+import { memberImageEndpoints } from './member-images.ts'
+import { openPaperStore, type RecognizedPaper } from './paper-store.ts'
 import { openSessionStore } from './session-store.ts'
 import { openSignInCodes } from './sign-in-codes.ts'
 import { createSteering, steeringEndpoints } from './steering.ts'
@@ -68,6 +71,7 @@ export function createService(options: ServiceOptions = {}) {
   const accounts = openAccountStore(db, now)
   const sessions = openSessionStore(db, now)
   const codes = openSignInCodes(db, now)
+  const papers = openPaperStore(db, now)
   const lastCodes = new Map<string, string>()
   const closing = new AbortController()
   const steering = createSteering(closing.signal)
@@ -102,6 +106,8 @@ export function createService(options: ServiceOptions = {}) {
     onSignInCode?.(email, code)
   }
   app.route('/', accountEndpoints(tools, { accounts, sessions, codes, sendCode }))
+  app.route('/', materialEndpoints(tools, papers))
+  app.route('/', memberImageEndpoints(tools))
   app.route('/', appReleaseEndpoints())
   app.route('/', announcementEndpoints())
 
@@ -126,6 +132,8 @@ export function createService(options: ServiceOptions = {}) {
     },
     /** Tokens without the way through a code, for tests of what comes after it. */
     signIn: (email: string) => sessions.start(accounts.idFor(email)),
+    /** Gives an account a paper as if it had been photographed, sent in and read. */
+    putPaper: (email: string, paper: RecognizedPaper) => papers.put(accounts.idFor(email), paper),
     close() {
       closing.abort()
       db.close()

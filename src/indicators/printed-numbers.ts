@@ -17,8 +17,14 @@ export function readPrintedNumber(number: string) {
   return Math.abs(value) <= Number.MAX_SAFE_INTEGER ? value : null
 }
 
+// In "5.6×10^9/L" the power belongs to the unit, as above.
+const POWER_OF_TEN = /^\s*[×xX*]\s*10\^?(\d{1,2})(?!\s*[\d/])/
+
 /** The first number of a printed or typed result, such as 5.6 of "约5.6" and 0.5 of "<0.5". */
 export function parseReportNumericValue(text: string | null | undefined) {
-  const number = FIRST_NUMBER.exec(text ?? '')
-  return number && readPrintedNumber(number[0])
+  const found = FIRST_NUMBER.exec(text ?? '')
+  if (!found) return null
+  const [number] = found
+  const [, power] = POWER_OF_TEN.exec(found.input.slice(found.index + number.length)) ?? []
+  return readPrintedNumber(power ? `${number}e${power}` : number)
 }

@@ -129,6 +129,10 @@ export function resolveLabPointStatus({
   if (referenceHigh != null && value > referenceHigh) return 'high'
   if (referenceLow != null && value < referenceLow) return 'low'
   if ((referenceLow ?? referenceHigh) != null) return 'normal'
+  return readLabFlag(flagRaw)
+}
+
+export function readLabFlag(flagRaw: string | null | undefined): LabPointStatus {
   switch (flagRaw?.trim().toUpperCase()) {
     case 'H':
       return 'high'

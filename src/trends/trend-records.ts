@@ -1,15 +1,8 @@
+import type { TiterResult } from '@/indicators/titers'
 import type { ValueKind } from '@/indicators/value-kinds'
 
 /** How a result is drawn: on a line, a ladder of dilutions, a scale of grades, or listed as text. */
 export type TrendResultType = 'quant' | 'titer' | 'qual' | 'history'
-
-/** A result such as "1:320". */
-export interface TrendTiter {
-  comparator: '<' | '>' | '<=' | '>=' | null
-  numerator: number
-  denominator: number
-  normalizedRaw: string
-}
 
 /** A result such as "++". */
 export interface TrendQualitative {
@@ -62,7 +55,7 @@ export interface TrendPoint {
   note: string | null
   methodRaw: string | null
   patternRaw: string | null
-  titer: TrendTiter | null
+  titer: TiterResult | null
   qualitative: TrendQualitative | null
 }
 

@@ -99,19 +99,26 @@ function isConversionStep(step: object): step is UnitConversionStep {
   )
 }
 
-/**
- * The revision that the operation left the row at. It raised it by one with each change, and changed a
- * series once for each of its merges.
- */
-export function revisionLeftBy({ mergePairs }: LegacyOperation, image: BeforeImage) {
-  if (typeof image.revision !== 'number') return null
-  const merges = mergePairs.filter(
-    (pair) => pair.absorbedMetricId === image.id || pair.survivorMetricId === image.id,
-  )
-  return image.revision + Math.max(1, merges.length)
+interface Merging {
+  mergePairs: readonly MetricMergePair[]
 }
 
-export function survivorOf({ mergePairs }: LegacyOperation, metricId: unknown) {
+/** The revision that the operation left the row at. */
+export function revisionLeftBy(operation: Merging, image: BeforeImage) {
+  return typeof image.revision === 'number'
+    ? image.revision + countRevisions(operation, image.id)
+    : null
+}
+
+/** An operation raised a row's revision by one with each change, and changed a series with each merge. */
+export function countRevisions({ mergePairs }: Merging, id: string) {
+  const merges = mergePairs.filter(
+    (pair) => pair.absorbedMetricId === id || pair.survivorMetricId === id,
+  )
+  return Math.max(1, merges.length)
+}
+
+export function survivorOf({ mergePairs }: Merging, metricId: unknown) {
   return mergePairs.find((pair) => pair.absorbedMetricId === metricId)?.survivorMetricId ?? null
 }
 

@@ -1,0 +1,8 @@
+import { INDICATOR_CATALOG } from '@/indicators/indicator-catalog'
+
+const ENTRIES = new Map(INDICATOR_CATALOG.map((entry) => [entry.key, entry]))
+
+/** The built-in indicator of a key. Blanks around the key don't count, its letters do exactly. */
+export function findCatalogEntry(key: string | null | undefined) {
+  return ENTRIES.get(key?.trim() ?? '')
+}

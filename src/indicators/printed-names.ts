@@ -1,0 +1,34 @@
+const GREEK_LETTERS: Record<string, string> = {
+  α: 'alpha',
+  β: 'beta',
+  γ: 'gamma',
+  δ: 'delta',
+  ε: 'epsilon',
+  μ: 'mu',
+  κ: 'kappa',
+  λ: 'lambda',
+  π: 'pi',
+  σ: 'sigma',
+}
+
+/**
+ * The form in which the printed names of results are compared and stored. Names of metrics are compared by
+ * `normalizeUserMetricText`, which gives other texts.
+ */
+export function normalizeName(name: string | null | undefined) {
+  return (
+    (name ?? '')
+      .replace(/^[*＊]+/, '')
+      .replace(/[！-～]/g, (wide) => String.fromCharCode(wide.charCodeAt(0) - 0xfee0))
+      .replace(/[—–]/g, '-')
+      // The method of a measurement, as in "抗核抗体(间接免疫荧光法)", is no part of its name.
+      .replace(/\([^)]*法\)/g, '')
+      .replace(/[Α-Ωα-ω]/g, (letter) => GREEK_LETTERS[letter.toLowerCase()] ?? letter)
+      .toLowerCase()
+      .replace(/\s+/g, '')
+  )
+}
+
+export function normalizeMethod(method: string | null | undefined) {
+  return normalizeName(method) || null
+}

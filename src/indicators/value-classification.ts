@@ -1,0 +1,168 @@
+import { PRINTED_NUMBER } from '@/indicators/printed-numbers'
+import { parseTiterResult } from '@/indicators/titers'
+import type { ValueKind } from '@/indicators/value-kinds'
+
+export type OrdinalValue =
+  | 'negative'
+  | 'trace'
+  | 'positive_1'
+  | 'positive_2'
+  | 'positive_3'
+  | 'positive_4'
+
+/** What sort of result was printed, and what it says in that sort. */
+export interface SnapshotValueClassification {
+  kind: ValueKind
+  statusScale: 'qualitative_6' | 'titer' | 'categorical' | null
+  /** Null for limits and intervals, such as "<0.5" and "3-5". */
+  numericValue: number | null
+  normalizedUnit: string | null
+  ordinalValue: OrdinalValue | null
+  categoryValue: string | null
+  /** These two are stored with what is made of the result. */
+  reason: string
+  confidence: number
+}
+
+/** Results with such a name are one of several words, and not free text. */
+export const CATEGORICAL_NAME_HINTS = [
+  '颜色',
+  'color',
+  '色泽',
+  '外观',
+  'appearance',
+  '透明',
+  'clarity',
+  '浊度',
+  '澄清',
+  '性状',
+  '核型',
+  'pattern',
+]
+
+export function classifySnapshotValue(line: {
+  rawName: string
+  resultRaw?: string | null
+  resultNumeric?: number | null
+  unitRaw?: string | null
+  componentKind?: string | null
+}): SnapshotValueClassification {
+  const result = line.resultRaw?.trim() ?? ''
+
+  if (isSingleDashResult(result)) {
+    if (line.componentKind === 'qual') {
+      return grade('negative', 'llm: dash means qualitative negative', 0.9)
+    }
+    const confidence = line.componentKind === 'text' ? 0.5 : 0
+    return classified('text', 'safe fallback: ambiguous dash kept as text', confidence)
+  }
+  if (parseTiterResult(result)) return category('titer', result, 'rule: titer value', 0.9)
+  if (isRangeShapedResult(result)) return classified('numeric', 'rule: interval raw value', 0.95)
+  if (isBoundedNumericRaw(result)) {
+    return classified('numeric', 'rule: bounded numeric raw value', 0.95)
+  }
+  const ordinalValue = normalizeOrdinalValue(result)
+  if (ordinalValue) return grade(ordinalValue, 'rule: ordered qualitative value', 0.95)
+
+  const { resultNumeric = null, unitRaw = null } = line
+  if (Number.isFinite(resultNumeric)) {
+    const reason = unitRaw ? 'rule: numeric value with unit' : 'rule: dimensionless numeric value'
+    const number = { numericValue: resultNumeric, normalizedUnit: unitRaw }
+    return { ...classified('numeric', reason, 0.95), ...number }
+  }
+  const name = line.rawName.toLowerCase()
+  if (result && CATEGORICAL_NAME_HINTS.some((hint) => name.includes(hint))) {
+    return category('categorical', result, 'rule: categorical result', 0.85)
+  }
+  return classified('text', 'rule: unclassified text result', 0.5)
+}
+
+function classified(
+  kind: ValueKind,
+  reason: string,
+  confidence: number,
+): SnapshotValueClassification {
+  return {
+    kind,
+    statusScale: null,
+    numericValue: null,
+    normalizedUnit: null,
+    ordinalValue: null,
+    categoryValue: null,
+    reason,
+    confidence,
+  }
+}
+
+function grade(ordinalValue: OrdinalValue, reason: string, confidence: number) {
+  const scale = { statusScale: 'qualitative_6', ordinalValue } as const
+  return { ...classified('ordinal', reason, confidence), ...scale }
+}
+
+function category(
+  statusScale: 'titer' | 'categorical',
+  categoryValue: string,
+  reason: string,
+  confidence: number,
+) {
+  return { ...classified('categorical', reason, confidence), statusScale, categoryValue }
+}
+
+/** A lone dash may stand for "negative" or for "not measured". */
+export function isSingleDashResult(result: string) {
+  return /^\s*[-–—−﹣－]\s*$/.test(result)
+}
+
+const BOUNDED_NUMBER = new RegExp(String.raw`^(?:[<>＜＞]\s*[=＝]?|[≤≥])\s*${PRINTED_NUMBER}$`)
+
+/** Whether the result is a limit with one number and nothing else, such as "<0.5". */
+export function isBoundedNumericRaw(result: string) {
+  return BOUNDED_NUMBER.test(result)
+}
+
+const INTERVAL = new RegExp(String.raw`^\s*${PRINTED_NUMBER}\s*[-~～–—至]\s*${PRINTED_NUMBER}\s*$`)
+
+/** Whether the result is an interval, such as the "3-5" cells seen in a field. */
+export function isRangeShapedResult(result: string) {
+  return INTERVAL.test(result)
+}
+
+const ORDINAL_WORDS: Record<OrdinalValue, string> = {
+  negative:
+    '阴性 阴性(-) 阴 negative neg normal 正常 未检出 未见 未查见 未发现 未见异常 未发现异常 无异常 无 ' +
+    'notdetected notseen noneseen notfound none nil absent',
+  trace: '± +/- +- trace 微量 弱阳性 可疑 suspicious',
+  positive_1: '+ 1+ 阳性 阳 positive pos 阳性(+) 阳性(1+)',
+  positive_2: '++ 2+ 阳性(++) 阳性(2+)',
+  positive_3: '+++ 3+ 阳性(+++) 阳性(3+)',
+  positive_4: '++++ 4+ 阳性(++++) 阳性(4+)',
+}
+
+const ORDINAL_VALUE_OF = new Map(
+  Object.entries(ORDINAL_WORDS).flatMap(([value, words]) =>
+    words.split(' ').map((word) => [word, value as OrdinalValue]),
+  ),
+)
+
+/** Reads a graded result such as "阳性（2+）" or "Not Detected". */
+export function normalizeOrdinalValue(result: string | null | undefined): OrdinalValue | null {
+  const word = normalizeOrdinalRaw(result ?? '')
+  return (
+    ORDINAL_VALUE_OF.get(word) ?? ORDINAL_VALUE_OF.get(stripSemiQuantitativeSuffix(word)) ?? null
+  )
+}
+
+function normalizeOrdinalRaw(result: string) {
+  return result
+    .toLowerCase()
+    .replace(/\s+/g, '')
+    .replace(/[＋﹢]/g, '+')
+    .replace(/[－−﹣—–]/g, '-')
+    .replace(/（/g, '(')
+    .replace(/）/g, ')')
+}
+
+/** Leaves "1+" of "1+(25cells/ul)". */
+function stripSemiQuantitativeSuffix(word: string) {
+  return word.replace(/\(\d+(?:\.\d+)?[/a-zµμ]*\)$/, '')
+}

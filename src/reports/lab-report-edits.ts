@@ -1,0 +1,127 @@
+import type { Sql } from '@/platform/database.types'
+import {
+  changeDraftOfSavedReport,
+  mutateLocalReportItemsInTransaction,
+} from '@/reports/membership-write-back'
+import { readLabReport } from '@/reports/lab-report-store'
+import { type LocalLabReport, type LocalObservation } from '@/reports/observation-records'
+import { insertCoreObservation, readCoreObservation } from '@/reports/observation-rows'
+import { changeSavedReports } from '@/reports/report-change'
+import { createLocalReportLaneWriter } from '@/reports/report-lanes'
+import {
+  type LocalResultProjection,
+  observedValue,
+  projectLocalResult,
+} from '@/reports/result-projection'
+import { captureAccountSession } from '@/store/account-session'
+import { nowISO } from '@/store/ids-and-times'
+
+export type LocalReportMetadata = Pick<
+  LocalLabReport,
+  'hospitalName' | 'departmentName' | 'doctorName' | 'reportType' | 'reportDate'
+>
+
+/** Changes the header of a saved report, and what its results repeat of it. */
+export function updateLocalLabReportMetadata(
+  serverId: string,
+  { hospitalName, departmentName, doctorName, reportType, reportDate }: LocalReportMetadata,
+): Promise<LocalLabReport> {
+  return changeSavedReports(captureAccountSession(), async (tx) => {
+    await tx.run(
+      `UPDATE lab_reports
+        SET hospital_name = ?, department_name = ?, doctor_name = ?, report_type = ?, report_date = ?
+        WHERE server_id = ?`,
+      [hospitalName, departmentName, doctorName, reportType, reportDate, serverId],
+    )
+    const report = await readLabReport(tx, serverId)
+    if (!report) throw new Error('LOCAL_REPORT_NOT_FOUND')
+
+    for (const table of ['observations', 'user_lab_concept_observations']) {
+      await tx.run(
+        `UPDATE ${table}
+          SET hospital_name = ?, report_type = ?, observed_at = coalesce(?, observed_at)
+          WHERE source_report_id = ?`,
+        [hospitalName, reportType, reportDate, serverId],
+      )
+    }
+    await changeDraftOfSavedReport(tx, serverId, (draft) => ({
+      ...draft,
+      report: {
+        ...draft.report,
+        hospitalName,
+        departmentName,
+        doctorName,
+        reportType,
+        reportDate,
+        collectedAt: reportDate,
+        reportedAt: null,
+      },
+    }))
+    return report
+  })
+}
+
+/** Blank texts are null. */
+export type ObservationValueEdit = Pick<LocalObservation, 'rawValue' | 'rawReferenceRange'>
+
+/** Corrects a result on a built-in indicator's trend, where it then stands among those like it. */
+export function updateLocalObservation(
+  observationId: string,
+  { rawValue, rawReferenceRange }: ObservationValueEdit,
+): Promise<LocalObservation> {
+  return changeSavedReports(captureAccountSession(), async (tx) => {
+    const observation = await readCoreObservation(tx, observationId)
+    if (!observation) throw new Error('LOCAL_OBSERVATION_NOT_FOUND')
+
+    const projection = projectLocalResult({
+      rawName: observation.indicatorNameZh,
+      indicatorKey: observation.indicatorKey,
+      resultRaw: rawValue,
+      unitRaw: observation.rawUnit,
+      referenceRangeRaw: rawReferenceRange,
+    })
+    const corrected = { ...observation, rawValue, rawReferenceRange, ...observedValue(projection) }
+    await insertCoreObservation(tx, corrected)
+    await moveToFittingLane(tx, corrected, projection)
+
+    const { sourceReportId, sourceReportItemId } = observation
+    if (sourceReportId && sourceReportItemId) {
+      const change = {
+        resultRaw: rawValue,
+        resultNumeric: projection.rawNumericValue,
+        referenceRangeRaw: rawReferenceRange,
+      }
+      await mutateLocalReportItemsInTransaction(
+        tx,
+        sourceReportId,
+        new Map([[sourceReportItemId, (line) => ({ ...line, ...change })]]),
+      )
+    }
+    return corrected
+  })
+}
+
+async function moveToFittingLane(
+  tx: Sql,
+  { id, indicatorId, indicatorNameZh, sourceReportId, sourceReportItemId }: LocalObservation,
+  projection: LocalResultProjection,
+) {
+  const membership = await tx.first<{ id: string; metricId: string }>(
+    `SELECT id, metric_id AS metricId FROM user_metric_memberships
+      WHERE source_kind = 'core_observation' AND source_observation_id = ?`,
+    [id],
+  )
+  if (!membership) return
+  const now = nowISO()
+  const metricId = await createLocalReportLaneWriter(tx, now)(
+    sourceReportId || `legacy:${id}`,
+    { id: sourceReportItemId || id, rawName: indicatorNameZh, indicatorId },
+    projection,
+    membership.metricId,
+  )
+  await tx.run('UPDATE user_metric_memberships SET metric_id = ?, updated_at = ? WHERE id = ?', [
+    metricId,
+    now,
+    membership.id,
+  ])
+}

@@ -1,0 +1,106 @@
+import type { Sql } from '@/platform/database.types'
+import type { LabReportMaterialData } from '@/reports/material-records'
+import type { ReportItem } from '@/reports/report-item'
+import { parseReportReviewSnapshot, snapshotItemToReportItem } from '@/reports/review-snapshot'
+import { nowISO } from '@/store/ids-and-times'
+import type { UserMetricMembership } from '@/user-metrics/records'
+
+/** What becomes of the lines of a report, by their ids. */
+export type LineUpdaters = ReadonlyMap<string, (line: ReportItem) => ReportItem>
+
+/** Changes lines of a report both as it was saved and in the draft that the person may be editing. */
+export async function mutateLocalReportItemsInTransaction(
+  tx: Sql,
+  reportServerId: string,
+  updaters: LineUpdaters,
+) {
+  const deletion = await tx.first(
+    `SELECT 1 FROM local_materials
+      WHERE kind = 'lab_report' AND source_id = ? AND state = 'deleted'`,
+    [reportServerId],
+  )
+  if (deletion) throw new Error('LOCAL_MATERIAL_DELETED')
+
+  await updateSavedLines(tx, reportServerId, updaters)
+  await changeDraftOfSavedReport(tx, reportServerId, (draft) => ({
+    ...draft,
+    items: draft.items.map((line) => updaters.get(line.id)?.(line) ?? line),
+  }))
+}
+
+async function updateSavedLines(tx: Sql, reportServerId: string, updaters: LineUpdaters) {
+  const report = await tx.first<{ review_snapshot_json: string | null }>(
+    'SELECT review_snapshot_json FROM lab_reports WHERE server_id = ?',
+    [reportServerId],
+  )
+  const snapshot = parseReportReviewSnapshot(report?.review_snapshot_json)
+  if (!snapshot) return
+  const items = snapshot.items.map((line) => ({
+    ...line,
+    ...updaters.get(line.id)?.(snapshotItemToReportItem(line, reportServerId)),
+  }))
+  await tx.run('UPDATE lab_reports SET review_snapshot_json = ? WHERE server_id = ?', [
+    JSON.stringify({ ...snapshot, savedAt: nowISO(), items }),
+    reportServerId,
+  ])
+}
+
+/** To be called with every change of a saved report that doesn't come from its draft. */
+export async function changeDraftOfSavedReport(
+  tx: Sql,
+  reportServerId: string,
+  change: (draft: LabReportMaterialData) => LabReportMaterialData,
+) {
+  const material = await tx.first<{ draft_json: string }>(
+    `SELECT draft_json FROM local_materials
+      WHERE kind = 'lab_report' AND source_id = ? AND state <> 'deleted'`,
+    [reportServerId],
+  )
+  if (!material) return
+  const changedJson = JSON.stringify(change(JSON.parse(material.draft_json)))
+  if (changedJson === material.draft_json) return
+  // Both revisions move, for their difference tells of edits that the person has yet to save.
+  await tx.run(
+    `UPDATE local_materials SET draft_json = ?, local_revision = local_revision + 1,
+        committed_revision = committed_revision + 1, updated_at = ?
+      WHERE kind = 'lab_report' AND source_id = ?`,
+    [changedJson, nowISO(), reportServerId],
+  )
+}
+
+/** Writes down in the reports to which trends their lines were moved, so that a later save leaves them there. */
+export async function syncLocalReportMembershipsInTransaction(
+  tx: Sql,
+  memberships: readonly UserMetricMembership[],
+) {
+  const targets = new Map<string, Partial<ReportItem>>()
+  const reports = new Map<string, Map<string, (line: ReportItem) => ReportItem>>()
+  for (const { metricId, sourceReportId, sourceReportItemId } of memberships) {
+    if (!sourceReportId || !sourceReportItemId) continue
+    const target = targets.get(metricId) ?? (await describeTarget(tx, metricId))
+    targets.set(metricId, target)
+    const updaters = reports.get(sourceReportId) ?? new Map()
+    reports.set(sourceReportId, updaters)
+    updaters.set(sourceReportItemId, (line: ReportItem) => ({ ...line, ...target }))
+  }
+  for (const [reportServerId, updaters] of reports) {
+    await mutateLocalReportItemsInTransaction(tx, reportServerId, updaters)
+  }
+}
+
+async function describeTarget(tx: Sql, metricId: string): Promise<Partial<ReportItem>> {
+  const trend = await tx.first<{ groupId: string; projectKey: string | null }>(
+    `SELECT link.group_id AS groupId, trend.knowledge_project_key AS projectKey
+      FROM user_metric_group_series_links AS link
+      LEFT JOIN user_metric_groups AS trend ON trend.id = link.group_id
+      WHERE link.metric_id = ?`,
+    [metricId],
+  )
+  return {
+    trendAssignmentMode: 'existing',
+    trendTargetMetricId: metricId,
+    trendTargetGroupId: trend?.groupId ?? null,
+    trendTargetStableKey: trend?.projectKey ? `project:${trend.projectKey}` : null,
+    trendNewMetricName: null,
+  }
+}

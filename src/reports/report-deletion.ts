@@ -1,0 +1,98 @@
+import { withCloudBackupDeletionIntent } from '@/backup-sync/deletion-intents'
+import { assertLabHistoryRepairMutationAllowed } from '@/lab-repair/repair-guard'
+import type { Sql } from '@/platform/database.types'
+import { markLocalMaterialDeleted } from '@/reports/material-store'
+import { deleteLocalImageIfUnreferenced } from '@/reports/unreferenced-images'
+import { captureAccountSession } from '@/store/account-session'
+import { markCloudBackupAssetsDirty } from '@/store/backup-signals'
+import { getDb } from '@/store/local-db'
+import { changeRecord } from '@/store/record-change'
+
+/** Deletes a saved report with all that came from it; the service is told when next it is reached. */
+export function deleteLocalLabReportByServerId(serverId: string) {
+  return deleteReport(serverId, async (tx) => {
+    const image = await tx.first<{ uri: string | null }>(
+      `SELECT coalesce(
+          (SELECT nullif(image_uri, '') FROM lab_reports WHERE server_id = ?1),
+          (SELECT image_uri FROM local_materials WHERE kind = 'lab_report' AND source_id = ?1)
+        ) AS uri`,
+      [serverId],
+    )
+    await markLocalMaterialDeleted('lab_report', serverId, tx)
+    await tx.run('DELETE FROM report_save_outbox WHERE report_id = ?', [serverId])
+    await deleteReportObservations(tx, serverId)
+    await tx.run('DELETE FROM lab_reports WHERE server_id = ?', [serverId])
+    return image?.uri ?? null
+  })
+}
+
+/** The same for a report of which only the phone's own id is known. */
+export async function deleteLocalLabReport(id: string) {
+  const db = await getDb()
+  const report = await db.first<{ serverId: string | null }>(
+    'SELECT server_id AS serverId FROM lab_reports WHERE id = ?',
+    [id],
+  )
+  if (report?.serverId) return deleteLocalLabReportByServerId(report.serverId)
+  // Nothing else refers to a report that the service never had.
+  return deleteReport(id, async (tx) => {
+    const [deleted] = await tx.all<{ uri: string | null }>(
+      'DELETE FROM lab_reports WHERE id = ? RETURNING image_uri AS uri',
+      [id],
+    )
+    return deleted?.uri ?? null
+  })
+}
+
+async function deleteReport(intentId: string, removeRows: (tx: Sql) => Promise<string | null>) {
+  const session = captureAccountSession()
+  await assertLabHistoryRepairMutationAllowed()
+  await withCloudBackupDeletionIntent(session.userId, 'lab_report', intentId, async () => {
+    const imageUri = await changeRecord(session, async (tx) => {
+      const uri = await removeRows(tx)
+      await removeOrphanedUserLabConcepts(tx)
+      return uri
+    })
+    await deleteLocalImageIfUnreferenced(imageUri, session.userId)
+    markCloudBackupAssetsDirty(session.userId, imageUri)
+  })
+}
+
+/** Takes a report's results off all trends; the report and its lines stay. */
+export async function clearLocalObservationsByReport(serverId: string) {
+  await changeRecord(captureAccountSession(), async (tx) => {
+    await deleteReportObservations(tx, serverId)
+    await removeOrphanedUserLabConcepts(tx)
+  })
+}
+
+async function deleteReportObservations(tx: Sql, serverId: string) {
+  for (const table of [
+    'user_metric_memberships',
+    'observations',
+    'user_lab_concept_observations',
+  ]) {
+    await tx.run(`DELETE FROM ${table} WHERE source_report_id = ?`, [serverId])
+  }
+}
+
+/** Of whichever reports: the person's own concepts that neither a result nor a name leads to any more. */
+async function removeOrphanedUserLabConcepts(tx: Sql) {
+  await tx.run(
+    `DELETE FROM user_lab_concepts
+      WHERE id NOT IN (SELECT concept_id FROM user_lab_concept_observations)
+        AND id NOT IN (SELECT concept_id FROM user_lab_concept_aliases)`,
+  )
+}
+
+/** Deletes one result on a built-in indicator's trend. */
+export async function deleteObservation(id: string) {
+  await changeRecord(captureAccountSession(), async (tx) => {
+    await tx.run(
+      `DELETE FROM user_metric_memberships
+        WHERE source_kind = 'core_observation' AND source_observation_id = ?`,
+      [id],
+    )
+    await tx.run('DELETE FROM observations WHERE id = ?', [id])
+  })
+}

@@ -1,0 +1,55 @@
+import type { LabReportMaterialData } from '@/reports/material-records'
+import { reportAssociation } from '@/reports/report-associations'
+import type { ReportItem } from '@/reports/report-item'
+
+/**
+ * Puts what the person changed since the baseline onto a report that was saved again meanwhile. Lines that
+ * either side removed stay removed, lines that either side added stay.
+ */
+export function mergeLocalReportEdit(
+  committed: LabReportMaterialData,
+  edited: LabReportMaterialData,
+  baseline: LabReportMaterialData,
+): LabReportMaterialData {
+  const committedLines = new Map(committed.items.map((line) => [line.id, line]))
+  const baselineLines = new Map(baseline.items.map((line) => [line.id, line]))
+  const editedIds = new Set(edited.items.map((line) => line.id))
+
+  const editedLines = edited.items.flatMap((line) => {
+    const baselineLine = baselineLines.get(line.id)
+    if (!baselineLine) return line
+    const committedLine = committedLines.get(line.id)
+    return committedLine ? mergeLine(committedLine, line, baselineLine) : []
+  })
+  const linesAddedMeanwhile = committed.items.filter(
+    ({ id }) => !baselineLines.has(id) && !editedIds.has(id),
+  )
+  return {
+    report: mergeMembers(committed.report, edited.report, baseline.report),
+    items: [...editedLines, ...linesAddedMeanwhile],
+  }
+}
+
+/** Which indicator and trend a line belongs to is taken whole from one side: a mixture would name neither. */
+function mergeLine(committed: ReportItem, edited: ReportItem, baseline: ReportItem): ReportItem {
+  const chosen = reportAssociation(edited)
+  const hasChosen = !isSame(chosen, reportAssociation(baseline))
+  return {
+    ...mergeMembers(committed, edited, baseline),
+    ...(hasChosen ? chosen : reportAssociation(committed)),
+  }
+}
+
+function mergeMembers<Data extends object>(committed: Data, edited: Data, baseline: Data): Data {
+  const merged = { ...committed }
+  // Those of the baseline too, for a member that is gone from the edit was cleared.
+  for (const member of Object.keys({ ...baseline, ...edited }) as (keyof Data)[]) {
+    if (!isSame(edited[member], baseline[member])) merged[member] = edited[member]
+  }
+  return merged
+}
+
+/** As stored: a missing value is null, and an object's members count in their order. */
+function isSame(one: unknown, other: unknown) {
+  return one === other || JSON.stringify(one ?? null) === JSON.stringify(other ?? null)
+}

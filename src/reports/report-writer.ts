@@ -1,0 +1,176 @@
+import type { Sql } from '@/platform/database.types'
+import {
+  identifyIndicator,
+  type LocalReportHeader,
+  writeLineObservation,
+} from '@/reports/line-observation'
+import { type ReportItem, USER_SELECTED } from '@/reports/report-item'
+import { createLocalReportLaneWriter } from '@/reports/report-lanes'
+import { type LocalResultProjection, projectLocalResult } from '@/reports/result-projection'
+import type { ReportReviewSnapshot } from '@/reports/review-snapshot'
+import { nowISO } from '@/store/ids-and-times'
+import type { UserMetricMembership } from '@/user-metrics/records'
+import { insertMissingRow, insertRow, MEMBERSHIPS, SOURCES } from '@/user-metrics/repository-tables'
+
+/**
+ * Makes the rows of a report say what its reviewed lines say: each line has one observation, and that has
+ * its place on one trend. Lines that were saved before keep their ids, and their places too unless what
+ * decides them has changed. Runs in the caller's transaction.
+ */
+export async function writeLocalReport(
+  tx: Sql,
+  report: LocalReportHeader,
+  snapshot: ReportReviewSnapshot,
+) {
+  const reportId = report.serverId
+  const now = nowISO()
+  const placeLine = createLocalReportLaneWriter(tx, now)
+  const saved = await readSavedLines(tx, reportId)
+
+  await writeReportHeader(tx, report, JSON.stringify(snapshot))
+  await deleteReportObservations(tx, reportId)
+  for (const line of snapshot.items) {
+    const projection = projectLocalResult(line)
+    const savedLine = saved.lines.get(line.id)
+    const kept = saved.memberships.get(line.id)
+    const { observation, source } = await writeLineObservation(tx, {
+      report,
+      line,
+      projection,
+      wasSaved: savedLine !== undefined,
+      coreObservationId: saved.coreObservationIds.get(line.id),
+      privateObservationId:
+        kept?.sourceKind === 'user_concept_observation' ? kept.sourceObservationId : undefined,
+      now,
+    })
+
+    const staysInPlace = savedLine !== undefined && hasSamePlace(savedLine, line, projection)
+    const place = staysInPlace ? kept : undefined
+    const metricId = await placeLine(reportId, line, projection, place?.metricId)
+    await insertRow(tx, MEMBERSHIPS, {
+      id: kept?.id ?? `local-membership:${reportId}:${line.id}`,
+      metricId,
+      ...observation,
+      sourceReportId: reportId,
+      sourceReportItemId: line.id,
+      originMetricId: place?.originMetricId || metricId,
+      assignedBy: place?.assignedBy ?? (staysInPlace ? 'new_metric' : sayWhoPlaced(line)),
+      ruleId: null,
+      operationId: null,
+      needsReview: false,
+      createdAt: kept?.createdAt ?? now,
+      updatedAt: now,
+    })
+    await insertMissingRow(tx, SOURCES, {
+      id: `local-source:${metricId}:${source.sourceId}`,
+      metricId,
+      ...source,
+      contextKey: metricId,
+      createdAt: now,
+      updatedAt: now,
+    })
+  }
+}
+
+const TABLES_OF_LINES = ['user_metric_memberships', 'observations', 'user_lab_concept_observations']
+
+/** Deletes the results of a report with their places on trends. */
+export async function deleteReportObservations(tx: Sql, reportId: string) {
+  for (const table of TABLES_OF_LINES) {
+    await tx.run(`DELETE FROM ${table} WHERE source_report_id = ?`, [reportId])
+  }
+}
+
+type SavedMembership = Pick<
+  UserMetricMembership,
+  | 'id'
+  | 'metricId'
+  | 'sourceKind'
+  | 'sourceObservationId'
+  | 'originMetricId'
+  | 'assignedBy'
+  | 'createdAt'
+>
+
+/** What is stored of a report's lines, by their ids. */
+async function readSavedLines(tx: Sql, reportId: string) {
+  const report = await tx.first<{ json: string | null }>(
+    'SELECT review_snapshot_json AS json FROM lab_reports WHERE server_id = ?',
+    [reportId],
+  )
+  const memberships = await tx.all<SavedMembership & { lineId: string }>(
+    `SELECT id, metric_id AS metricId, source_kind AS sourceKind,
+        source_observation_id AS sourceObservationId, origin_metric_id AS originMetricId,
+        assigned_by AS assignedBy, created_at AS createdAt, source_report_item_id AS lineId
+      FROM user_metric_memberships
+      WHERE source_report_id = ?`,
+    [reportId],
+  )
+  const coreObservations = await tx.all<{ id: string; lineId: string }>(
+    'SELECT id, source_report_item_id AS lineId FROM observations WHERE source_report_id = ?',
+    [reportId],
+  )
+  // Read without the usual defaults: a line for which an older version kept no choice of trend is placed anew.
+  const lines: ReportItem[] = report?.json ? JSON.parse(report.json).items : []
+  return {
+    lines: new Map(lines.map((line) => [line.id, line])),
+    memberships: new Map(memberships.map((membership) => [membership.lineId, membership])),
+    coreObservationIds: new Map(coreObservations.map(({ id, lineId }) => [lineId, id])),
+  }
+}
+
+/** A report that is there keeps its image and its reviewed lines where no others are given. */
+export async function writeReportHeader(
+  tx: Sql,
+  report: LocalReportHeader,
+  snapshotJson: string | null,
+) {
+  await tx.run(
+    `INSERT INTO lab_reports (id, server_id, image_uri, hospital_name, department_name, doctor_name,
+        report_date, report_type, status, created_at, review_snapshot_json)
+      VALUES (?, ?, nullif(?, ''), ?, ?, ?, ?, ?, 'verified', ?, ?)
+      ON CONFLICT (server_id) DO UPDATE SET
+        image_uri = coalesce(excluded.image_uri, image_uri),
+        hospital_name = excluded.hospital_name,
+        department_name = excluded.department_name,
+        doctor_name = excluded.doctor_name,
+        report_date = excluded.report_date,
+        report_type = excluded.report_type,
+        status = excluded.status,
+        review_snapshot_json = coalesce(excluded.review_snapshot_json, review_snapshot_json)`,
+    [
+      report.id,
+      report.serverId,
+      report.imageUri,
+      report.hospitalName,
+      report.departmentName,
+      report.doctorName,
+      report.reportDate,
+      report.reportType,
+      report.createdAt,
+      snapshotJson,
+    ],
+  )
+}
+
+const TREND_CHOICES = [
+  'trendTargetMetricId',
+  'trendTargetGroupId',
+  'trendTargetStableKey',
+  'trendNewMetricName',
+] as const
+
+/** Whether nothing has changed that decides on which trend the line belongs. */
+function hasSamePlace(saved: ReportItem, line: ReportItem, projection: LocalResultProjection) {
+  const savedIndicator = saved.indicatorKey || saved.indicator?.key || saved.indicatorId || ''
+  return (
+    savedIndicator === identifyIndicator(line, projection) &&
+    (saved.trendAssignmentMode ?? 'automatic') === (line.trendAssignmentMode ?? 'automatic') &&
+    TREND_CHOICES.every((member) => saved[member] === line[member])
+  )
+}
+
+function sayWhoPlaced({ trendAssignmentMode, matchReason }: ReportItem) {
+  const isByPerson = trendAssignmentMode === 'existing' || matchReason === USER_SELECTED
+  return isByPerson ? 'user_confirmed' : 'new_metric'
+}

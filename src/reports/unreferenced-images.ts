@@ -1,0 +1,54 @@
+import type { Sql } from '@/platform/database.types'
+import { files } from '@/platform/files'
+import { assertAccountSession, captureAccountSession } from '@/store/account-session'
+import { assertLegacyRecoveryAllowsBackup } from '@/store/legacy-recovery-status'
+import { getDb } from '@/store/local-db'
+import { runSerializedLocalWrite } from '@/store/write-queue'
+
+/** Images under these stay until the account is deleted from the phone. */
+const KEPT_DIRECTORY =
+  /\/(legacy-recovered|local-image-archives|medical-records|medical-documents|lab-reports)\//
+
+/**
+ * Removes the file of an image that the account's record no longer needs. To be called after the deletion of
+ * what showed it. Where it can't be removed it stays, which is no failure of that deletion.
+ */
+export async function deleteLocalImageIfUnreferenced(
+  imageUri: string | null | undefined,
+  userId: string | null,
+) {
+  if (!imageUri || !userId || KEPT_DIRECTORY.test(imageUri)) return
+  const session = captureAccountSession()
+  const removal = runSerializedLocalWrite(async () => {
+    assertAccountSession(session, userId)
+    const db = await getDb()
+    // Rows that refer to the image may still be on their way.
+    assertLegacyRecoveryAllowsBackup(userId)
+    if (await localImageUriHasReferences(db, imageUri)) return
+    const file = await files.info(imageUri)
+    assertAccountSession(session, userId)
+    if (file?.kind === 'file') await files.remove(imageUri)
+  })
+  await removal.catch(() => {
+    // A file too many does less harm than a deletion that seems to have failed.
+  })
+}
+
+export async function localImageUriHasReferences(db: Sql, imageUri: string) {
+  const references = [
+    'lab_reports WHERE image_uri = ?1',
+    'medical_records WHERE image_uri = ?1',
+    'medical_documents WHERE image_uri = ?1',
+    'local_image_archives WHERE image_uri = ?1',
+    "local_materials WHERE image_uri = ?1 AND state <> 'deleted'",
+    'local_upload_assets WHERE image_uri = ?1',
+    'manual_timeline_attachments WHERE image_uri = ?1',
+    'photos WHERE uri = ?1 OR thumb_uri = ?1',
+  ].map((rows) => `EXISTS (SELECT 1 FROM ${rows})`)
+  const answer = await db.first<{ isReferenced: number }>(
+    `SELECT ${references.join(' OR ')} AS isReferenced`,
+    [imageUri],
+  )
+  if (!answer) throw new Error('LOCAL_IMAGE_REFERENCES_UNKNOWN')
+  return answer.isReferenced === 1
+}

@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest'
+import type { Database } from '@/platform/database.types'
+import { clearCurrentUser, getDb, setCurrentUser } from '@/store/local-db'
+import { provideOpeningSteps } from '@/store/opening-steps'
+import { simpleOpeningSteps } from '@/store/opening-steps.fixture'
+import { listAllTrends } from '@/trends/all-trends-store'
+import { fillLargeRecord } from '@/user-metrics/large-record.fixture'
+
+const FEW_RUNS = { iterations: 5, time: 0, warmupIterations: 2, warmupTime: 0 }
+
+async function openRecord(userId: string) {
+  clearCurrentUser()
+  setCurrentUser(userId)
+  return getDb()
+}
+
+async function readAndParse(db: Database) {
+  await db.all(`
+    SELECT * FROM user_metric_memberships AS membership
+    JOIN observations AS result ON result.id = membership.source_observation_id`)
+  await db.all('SELECT * FROM user_metrics')
+  const texts = await db.all<{ json: string }>(`
+    SELECT review_snapshot_json AS json FROM lab_reports
+    UNION ALL SELECT payload_json FROM user_metric_operations`)
+  for (const { json } of texts) JSON.parse(json)
+}
+
+test('listing all trends of many years, and of four times as many', async ({ bench }) => {
+  provideOpeningSteps(simpleOpeningSteps)
+  let db = await openRecord('many-years')
+  await fillLargeRecord(db)
+  db = await openRecord('four-times')
+  await fillLargeRecord(db, { reports: 1200, metrics: 1200, operations: 800 })
+
+  const open = (userId: string) => ({
+    beforeAll: async () => {
+      db = await openRecord(userId)
+    },
+  })
+  const result = await bench.compare(
+    bench('list', open('many-years'), () => listAllTrends()),
+    bench('read and parse', open('many-years'), () => readAndParse(db)),
+    bench('list four times as much', open('four-times'), () => listAllTrends()),
+    FEW_RUNS,
+  )
+  const duration = (name: Parameters<typeof result.get>[0]) => result.get(name).latency.min
+  expect(duration('list')).toBeLessThan(1000)
+  expect(duration('list') / duration('read and parse')).toBeLessThan(3)
+  expect(duration('list four times as much') / duration('list')).toBeLessThan(5)
+})

@@ -1,0 +1,217 @@
+import { compareTexts } from '@/indicators/collation'
+import type { ReferenceRangeBounds } from '@/indicators/reference-ranges'
+import { normalizeUserMetricUnit } from '@/indicators/user-metric-unit'
+import { normalizeValueKind } from '@/indicators/value-kinds'
+import type { ConversionPath, ConversionPaths } from '@/trends/conversion-paths'
+import { normalizeTrendNumericDisplay } from '@/trends/numeric-display'
+import type { FindResultOrigin } from '@/trends/result-origins'
+import { corePoint, manualPoint, privatePoint } from '@/trends/trend-points'
+import type { TrendLatest, TrendPoint, TrendSeries, TrendSourceKind } from '@/trends/trend-records'
+import type {
+  CoreObservationRow,
+  ManualEntryRow,
+  MetricRow,
+  PrivateObservationRow,
+} from '@/trends/trend-rows'
+
+/** The stored values of one series, by where they come from. */
+export interface SeriesValues {
+  core: readonly CoreObservationRow[]
+  user: readonly PrivateObservationRow[]
+  manual: readonly ManualEntryRow[]
+}
+
+/** A series, and the conversion that brings it onto the lane of its anchor. */
+export interface LinkedSeries {
+  series: TrendSeries
+  conversion: ConversionPath
+}
+
+/** The series of one metric, in its own unit. */
+export function buildDetail(
+  metric: MetricRow,
+  values: SeriesValues,
+  paths: ConversionPaths,
+  findOrigin: FindResultOrigin,
+): TrendSeries {
+  const show = (point: TrendPoint, path: ConversionPath) => showInUnitOf(metric, point, path)
+  const points = [
+    ...values.core.map((row) =>
+      show(corePoint(row, findOrigin(row)), paths.evidenceConversionPath(row)),
+    ),
+    ...values.user.map((row) =>
+      show(privatePoint(row, findOrigin(row)), paths.evidenceConversionPath(row)),
+    ),
+    ...values.manual.map((row) =>
+      show(manualPoint(row, metric), paths.manualConversionPath(row, metric.id)),
+    ),
+  ]
+  const origins = (['core', 'user', 'manual'] as const).filter((kind) => values[kind].length > 0)
+  return describeSeries(metric, oldestFirst(points), origins, {
+    isCustom: metric.origin_kind === 'manual',
+    methodKeys: readMethodKeys(metric.method_keys),
+    updatedAt: metric.updated_at,
+  })
+}
+
+/** One series of all that are drawn on the lane of the anchor, in the anchor's unit. */
+export function combineLinkedSeries(
+  anchor: MetricRow,
+  linked: readonly LinkedSeries[],
+): TrendSeries {
+  const allSeries = linked.map(({ series }) => series)
+  const points = linked.flatMap(({ series, conversion }) =>
+    series.metricId === anchor.id
+      ? series.points
+      : series.points.map((point) => showInUnitOf(anchor, point, conversion)),
+  )
+  const origins = allSeries.map(({ sourceKind }) => sourceKind)
+  return describeSeries(anchor, oldestFirst(points), origins, {
+    isCustom: allSeries.every(({ isCustom }) => isCustom),
+    methodKeys: allSeries[0]?.methodKeys ?? [],
+    updatedAt: latestOf(allSeries.map(({ updatedAt }) => updatedAt)),
+  })
+}
+
+function describeSeries(
+  metric: MetricRow,
+  points: readonly TrendPoint[],
+  origins: readonly TrendSourceKind[],
+  own: Pick<TrendSeries, 'isCustom' | 'methodKeys' | 'updatedAt'>,
+): TrendSeries {
+  const hasOwnRange = own.isCustom && (metric.reference_low ?? metric.reference_high) !== null
+  const range = hasOwnRange
+    ? { low: metric.reference_low, high: metric.reference_high }
+    : latestRangeInUnit(points, metric.standard_unit_raw)
+  return {
+    ...own,
+    id: `metric:${metric.id}`,
+    metricId: metric.id,
+    displayName: metric.display_name,
+    valueKind: normalizeValueKind(metric.value_kind),
+    sourceKind: own.isCustom ? 'custom' : joinOrigins(origins),
+    statusScale: metric.status_scale,
+    specimenFamily: metric.specimen_family,
+    standardUnitRaw: metric.standard_unit_raw,
+    referenceLow: range.low,
+    referenceHigh: range.high,
+    points,
+    count: points.length,
+    ...describeLatestPoint(points.at(-1), metric.standard_unit_raw),
+  }
+}
+
+/**
+ * The newest range that stands in the unit of the series: there, one in another unit would be wrong. A series
+ * without a unit takes any.
+ */
+export function latestRangeInUnit(
+  points: readonly TrendPoint[],
+  unit: string | null,
+): ReferenceRangeBounds {
+  const key = normalizeUserMetricUnit(unit)
+  const latest = points.findLast(
+    ({ referenceLow, referenceHigh, normalizedUnit }) =>
+      (referenceLow ?? referenceHigh) !== null &&
+      (key === null || normalizeUserMetricUnit(normalizedUnit) === key),
+  )
+  return { low: latest?.referenceLow ?? null, high: latest?.referenceHigh ?? null }
+}
+
+function joinOrigins(origins: readonly TrendSourceKind[]): TrendSourceKind {
+  const [first = 'user', ...others] = new Set(origins)
+  return others.length > 0 ? 'mixed' : first
+}
+
+function readMethodKeys(json: string | null): string[] {
+  try {
+    const keys: unknown = JSON.parse(json ?? '[]')
+    return Array.isArray(keys) ? keys.filter((key) => typeof key === 'string') : []
+  } catch {
+    return []
+  }
+}
+
+function showInUnitOf(metric: MetricRow, point: TrendPoint, path: ConversionPath) {
+  return normalizeValueKind(metric.value_kind) === 'numeric'
+    ? normalizeNumericPoint(point, metric.standard_unit_raw, path)
+    : point
+}
+
+/** Begins with the stored value each time, so a point may be brought into one unit after another. */
+export function normalizeNumericPoint(
+  point: TrendPoint,
+  targetUnit: string | null,
+  path: ConversionPath,
+): TrendPoint {
+  const shown = normalizeTrendNumericDisplay(
+    {
+      rawValue: point.resultRaw,
+      normalizedValue: point.sourceNormalizedValue,
+      fallbackNumericValue: point.resultNumeric,
+      normalizedUnit: point.sourceNormalizedUnit,
+      rawUnit: point.unitRaw,
+      referenceLow: point.sourceReferenceLow,
+      referenceHigh: point.sourceReferenceHigh,
+    },
+    targetUnit,
+    path,
+  )
+  return {
+    ...point,
+    normalizedValue: shown.normalizedValue,
+    normalizedUnit: shown.normalizedUnit,
+    sourceNormalizedValue: shown.sourceNormalizedValue,
+    sourceNormalizedUnit: shown.sourceNormalizedUnit,
+    sourceReferenceLow: shown.sourceReferenceLow,
+    sourceReferenceHigh: shown.sourceReferenceHigh,
+    referenceLow: shown.referenceLow,
+    referenceHigh: shown.referenceHigh,
+    chartable: shown.chartable,
+    unitStatus: shown.unitStatus,
+  }
+}
+
+/** What a series tells of its newest value. */
+export function describeLatestPoint(
+  latest: TrendPoint | undefined,
+  standardUnit: string | null,
+): TrendLatest & Pick<TrendSeries, 'latestReportId'> {
+  return {
+    ...latestFields(latest, latestPointUnit(latest, standardUnit)),
+    latestReportId: latest?.reportId ?? null,
+  }
+}
+
+export function latestFields(latest: TrendPoint | undefined, unit: string | null): TrendLatest {
+  return {
+    latestAt: latest?.observedAt ?? null,
+    latestRawValue: latest?.resultRaw ?? null,
+    latestNormalizedValue: latest?.chartable
+      ? (latest.normalizedValue ?? latest.resultNumeric)
+      : null,
+    latestUnit: unit,
+    latestFlag: latest?.flagRaw ?? null,
+    latestReferenceLow: latest?.referenceLow ?? null,
+    latestReferenceHigh: latest?.referenceHigh ?? null,
+    latestOrdinalValue: latest?.ordinalValue ?? null,
+    latestCategoryValue: latest?.categoryValue ?? null,
+  }
+}
+
+/** The unit of the newest value; a value without one does not take that of its series. */
+export function latestPointUnit(latest: TrendPoint | undefined, standardUnit: string | null) {
+  if (!latest) return standardUnit
+  if (!latest.sourceNormalizedUnit?.trim() && !latest.unitRaw?.trim()) return null
+  const unit = latest.chartable ? latest.normalizedUnit : latest.sourceNormalizedUnit
+  return unit ?? latest.unitRaw ?? standardUnit
+}
+
+/** Points of one moment keep their order. */
+export function oldestFirst(points: readonly TrendPoint[]): TrendPoint[] {
+  return points.toSorted((a, b) => compareTexts(a.observedAt, b.observedAt))
+}
+
+export function latestOf(times: readonly string[]) {
+  return times.toSorted().at(-1) ?? ''
+}

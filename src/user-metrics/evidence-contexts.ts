@@ -1,0 +1,133 @@
+import { buildLocalUserMetricMatchKey, localSpecimenFamily } from '@/indicators/match-keys'
+import { normalizeUserMetricText } from '@/indicators/user-metric-text'
+import type { UserMetricEvidenceContext } from '@/user-metrics/records'
+
+/** What the record holds about the result behind one membership. */
+export interface EvidenceRow {
+  membershipId: string
+  rawName: string
+  specimenFamily: string | null
+  valueKind: string | null
+  unitKey: string | null
+  methodKey: string | null
+  hospitalName: string | null
+  reportType: string | null
+  sectionNameRaw: string | null
+  reportId: string | null
+  reportItemId: string | null
+}
+
+/** A saved report; its lines tell what the results themselves don't keep. */
+export interface ReferencedReport {
+  id: string
+  serverId: string | null
+  reviewSnapshotJson: string
+}
+
+export function buildUserMetricEvidenceContexts(
+  rows: readonly EvidenceRow[],
+  reports: readonly ReferencedReport[],
+): UserMetricEvidenceContext[] {
+  const findLine = createLineFinder(reports)
+  // Most results are printed as those of earlier reports were.
+  const signatures = new Map<string, Signature>()
+  return rows.map((row) => {
+    const { membershipId, rawName, valueKind, unitKey, hospitalName, reportType } = row
+    const line = findLine(row)
+    const specimen = row.specimenFamily || line?.specimen
+    const method = row.methodKey || line?.method
+    const key = [rawName, specimen, valueKind, unitKey, method].join('\n')
+    const signature =
+      signatures.get(key) ?? signatureOf({ rawName, specimen, valueKind, unit: unitKey, method })
+    signatures.set(key, signature)
+    const sectionNameRaw = (row.sectionNameRaw || line?.section) ?? null
+    return {
+      membershipId,
+      rawName,
+      ...signature,
+      valueKind,
+      hospitalName,
+      reportType,
+      sectionNameRaw,
+    }
+  })
+}
+
+type Signature = Pick<
+  UserMetricEvidenceContext,
+  'stableContextKey' | 'normalizedAlias' | 'specimenFamily' | 'unitKey' | 'methodKey'
+>
+
+interface PrintedResult {
+  rawName: string
+  specimen: string | null | undefined
+  valueKind: string | null
+  unit: string | null
+  method: string | null | undefined
+}
+
+function signatureOf(printed: PrintedResult): Signature {
+  const normalizedAlias = normalizeUserMetricText(printed.rawName)
+  const specimenFamily = localSpecimenFamily(printed.specimen)
+  const unitKey = normalizeUserMetricText(printed.unit) || null
+  const methodKey = normalizeUserMetricText(printed.method) || null
+  const hasUnit = printed.valueKind !== 'numeric' || unitKey
+  const isComplete = normalizedAlias && specimenFamily && printed.valueKind && hasUnit
+  return {
+    normalizedAlias,
+    specimenFamily,
+    unitKey,
+    methodKey,
+    // The key under which a remembered rule is looked for when the next report is saved.
+    stableContextKey: isComplete ? buildLocalUserMetricMatchKey(printed) : null,
+  }
+}
+
+/** What is needed of a line, for reports are long. */
+interface PrintedLine {
+  specimen: string | null
+  method: string | null
+  section: string | null
+}
+
+function createLineFinder(reports: readonly ReferencedReport[]) {
+  const byId = new Map(reports.map((report) => [report.id, report]))
+  const byServerId = new Map(reports.map((report) => [report.serverId, report]))
+  const linesByReport = new Map<ReferencedReport, Map<unknown, PrintedLine>>()
+
+  return function findLine({ reportId, reportItemId }: EvidenceRow) {
+    if (!reportId || !reportItemId) return undefined
+    const report = byServerId.get(reportId) ?? byId.get(reportId)
+    if (!report) return undefined
+    const lines = linesByReport.get(report) ?? readLines(report)
+    linesByReport.set(report, lines)
+    return lines.get(reportItemId)
+  }
+}
+
+function readLines({ reviewSnapshotJson }: ReferencedReport) {
+  const lines = new Map<unknown, PrintedLine>()
+  for (const item of parseItems(reviewSnapshotJson)) {
+    if (!item || lines.has(item.id)) continue
+    lines.set(item.id, {
+      specimen: textOf(item.specimenHint),
+      method: textOf(item.methodRaw),
+      section: textOf(item.sectionNameRaw),
+    })
+  }
+  return lines
+}
+
+/** The lines as they are stored. Nothing vouches for what they hold. */
+function parseItems(json: string): readonly (Readonly<Record<string, unknown>> | null)[] {
+  try {
+    const items: unknown = JSON.parse(json)?.items
+    return Array.isArray(items) ? items : []
+  } catch {
+    return []
+  }
+}
+
+function textOf(value: unknown) {
+  return typeof value === 'string' ? value : null
+}

@@ -1,0 +1,83 @@
+import { beforeEach, expect, test } from 'vitest'
+import { cloudBackupDeletionIntentKey } from '@/backup-sync/deletion-intents'
+import type { Database } from '@/platform/database.types'
+import { keyValue } from '@/platform/key-value'
+import { getCurrentUserId } from '@/store/local-db'
+import {
+  addManualMetricEntry,
+  deleteManualMetricEntry,
+  listManualMetricEntries,
+  listRecentManualMetricHospitals,
+  updateManualMetricEntry,
+} from '@/user-metrics/manual-metric-entries'
+import type { ManualMetricEntryInput } from '@/user-metrics/manual-metric-values'
+import { openNewRecord } from '@/user-metrics/open-record.fixture'
+
+let db: Database
+
+beforeEach(async () => {
+  db = await openNewRecord()
+  await db.exec(`
+    INSERT INTO user_metrics (id, concept_id, display_name, normalized_name, value_kind, created_at, updated_at)
+    VALUES ('a', 'a', '', '', 'numeric', '', ''), ('b', 'b', '', '', 'numeric', '', '')`)
+})
+
+const mergeIntoB = () =>
+  db.exec("UPDATE user_metrics SET state = 'merged', merged_into_id = 'b' WHERE id = 'a'")
+
+const typed = (metricId: string, known: Partial<ManualMetricEntryInput> = {}) => ({
+  metricId,
+  inputKind: 'numeric' as const,
+  observedDate: '2026-01-05',
+  resultRaw: '5',
+  normalizedValue: 5,
+  normalizedUnit: null,
+  referenceLow: null,
+  referenceHigh: null,
+  sourceKind: 'manual_self' as const,
+  hospitalName: null,
+  doctorName: null,
+  departmentName: null,
+  note: null,
+  ...known,
+})
+
+test('a value stays on its series when that is merged, and is edited through the one that draws it', async () => {
+  const older = await addManualMetricEntry(typed('a'))
+  const newer = await addManualMetricEntry(typed('b', { observedDate: '2026-01-06' }))
+  await mergeIntoB()
+  await expect(addManualMetricEntry(typed('a'))).rejects.toThrow('MANUAL_METRIC_TARGET_NOT_FOUND')
+  await expect(updateManualMetricEntry(older.id, typed('a'))).rejects.toThrow(
+    'MANUAL_METRIC_TARGET_MISMATCH',
+  )
+  const change = typed('b', { resultRaw: '6', normalizedValue: 6 })
+  const updated = await updateManualMetricEntry(older.id, change)
+  expect(updated).toMatchObject({ metricId: 'a', normalizedValue: 6, createdAt: older.createdAt })
+  expect(await listManualMetricEntries('b')).toEqual([newer, updated])
+  expect(await listManualMetricEntries('a')).toEqual([])
+})
+
+test('a value is deleted once', async () => {
+  const { id } = await addManualMetricEntry(typed('a'))
+  const readIntents = () => keyValue.get(cloudBackupDeletionIntentKey(getCurrentUserId()!))
+  await deleteManualMetricEntry(id)
+  const intents = await readIntents()
+  expect(JSON.parse(intents!).intents).toMatchObject([{ resourceId: id, status: 'committed' }])
+  await expect(deleteManualMetricEntry(id)).rejects.toThrow('MANUAL_METRIC_ENTRY_NOT_FOUND')
+  await expect(updateManualMetricEntry(id, typed('a'))).rejects.toThrow(
+    'MANUAL_METRIC_ENTRY_NOT_FOUND',
+  )
+  expect(await readIntents()).toBe(intents)
+})
+
+test('the hospitals of the latest visits are offered', async () => {
+  await db.exec(`
+    INSERT INTO lab_reports (id, hospital_name, report_date, created_at)
+    VALUES ('1', '仁济医院', '2025-01-05', '2026-02-01'), ('2', ' ', '2026-03-01', '');
+    INSERT INTO medical_records (id, hospital_name, visit_date, created_at)
+    VALUES ('1', '瑞金医院', '2025-06-01', ''), ('2', '华山医院', NULL, '2025-12-01')`)
+  const atHospital = { sourceKind: 'manual_hospital' as const, hospitalName: '仁济医院' }
+  await addManualMetricEntry(typed('a', atHospital))
+  expect(await listRecentManualMetricHospitals()).toEqual(['仁济医院', '华山医院', '瑞金医院'])
+  expect(await listRecentManualMetricHospitals(0)).toEqual(['仁济医院'])
+})

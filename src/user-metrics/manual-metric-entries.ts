@@ -1,0 +1,102 @@
+import { withCloudBackupDeletionIntent } from '@/backup-sync/deletion-intents'
+import type { Sql } from '@/platform/database.types'
+import { newId, nowISO } from '@/store/ids-and-times'
+import { getCurrentUserId, getDb } from '@/store/local-db'
+import {
+  type ManualMetricEntryInput,
+  prepareManualMetricEntryValues,
+} from '@/user-metrics/manual-metric-values'
+import type { ManualMetricEntry } from '@/user-metrics/records'
+import {
+  insertRow,
+  MANUAL_ENTRIES,
+  METRICS,
+  readRows,
+  writeRows,
+} from '@/user-metrics/repository-tables'
+import { resolveActiveMetricId } from '@/user-metrics/snapshot-queries'
+
+export async function addManualMetricEntry(
+  input: ManualMetricEntryInput,
+): Promise<ManualMetricEntry> {
+  const db = await getDb()
+  return db.transaction(async (tx) => {
+    const now = nowISO()
+    const entry = {
+      id: `manual-metric-${newId()}`,
+      metricId: input.metricId,
+      ...(await prepareValues(tx, input)),
+      createdAt: now,
+      updatedAt: now,
+    }
+    await insertRow(tx, MANUAL_ENTRIES, entry)
+    return entry
+  })
+}
+
+export async function updateManualMetricEntry(
+  id: string,
+  input: ManualMetricEntryInput,
+): Promise<ManualMetricEntry> {
+  const db = await getDb()
+  return db.transaction(async (tx) => {
+    const [stored] = await readRows(tx, MANUAL_ENTRIES, [id])
+    if (!stored) throw new Error('MANUAL_METRIC_ENTRY_NOT_FOUND')
+    const metrics = await readRows(tx, METRICS)
+    if (resolveActiveMetricId({ metrics }, stored.metricId) !== input.metricId) {
+      throw new Error('MANUAL_METRIC_TARGET_MISMATCH')
+    }
+    const entry = { ...stored, ...(await prepareValues(tx, input)), updatedAt: nowISO() }
+    await writeRows(tx, MANUAL_ENTRIES, [entry])
+    return entry
+  })
+}
+
+async function prepareValues(tx: Sql, input: ManualMetricEntryInput) {
+  const [metric] = await readRows(tx, METRICS, [input.metricId])
+  if (metric?.state !== 'active') throw new Error('MANUAL_METRIC_TARGET_NOT_FOUND')
+  const { inputKind, sourceKind } = input
+  return { inputKind, sourceKind, ...prepareManualMetricEntryValues(input, metric.valueKind) }
+}
+
+export async function deleteManualMetricEntry(id: string) {
+  await withCloudBackupDeletionIntent(getCurrentUserId(), 'manual_metric_entry', id, async () => {
+    const db = await getDb()
+    const { changes } = await db.run('DELETE FROM manual_metric_entries WHERE id = ?', [id])
+    if (changes === 0) throw new Error('MANUAL_METRIC_ENTRY_NOT_FOUND')
+  })
+}
+
+/** The typed-in values that the series draws, those of series merged into it included; the latest first. */
+export async function listManualMetricEntries(metricId: string): Promise<ManualMetricEntry[]> {
+  const db = await getDb()
+  const metrics = await readRows(db, METRICS)
+  const entries = await readRows(db, MANUAL_ENTRIES)
+  return entries
+    .filter((entry) => resolveActiveMetricId({ metrics }, entry.metricId) === metricId)
+    .sort(
+      (a, b) => compareTexts(b.observedAt, a.observedAt) || compareTexts(b.createdAt, a.createdAt),
+    )
+}
+
+function compareTexts(a: string, b: string) {
+  return a < b ? -1 : Number(a > b)
+}
+
+/** The hospitals that the person went to last, to choose from. */
+export async function listRecentManualMetricHospitals(limit = 3): Promise<string[]> {
+  const db = await getDb()
+  const hospitals = await db.all<{ name: string }>(
+    `WITH visits(name, day) AS (
+        SELECT hospital_name, coalesce(report_date, created_at) FROM lab_reports
+        UNION ALL
+        SELECT hospital_name, coalesce(visit_date, created_at) FROM medical_records
+        UNION ALL
+        SELECT hospital_name, observed_at FROM manual_metric_entries
+        WHERE source_kind = 'manual_hospital')
+      SELECT name FROM visits WHERE trim(name) <> ''
+      GROUP BY name ORDER BY max(day) DESC LIMIT ?`,
+    [Math.min(Math.max(limit, 1), 10)],
+  )
+  return hospitals.map(({ name }) => name)
+}

@@ -1,0 +1,71 @@
+import { beforeEach, expect, test } from 'vitest'
+import type { Database } from '@/platform/database.types'
+import type { UserMetricPlan } from '@/user-metrics/change-set'
+import { fillLargeRecord } from '@/user-metrics/large-record.fixture'
+import { openNewRecord } from '@/user-metrics/open-record.fixture'
+import { createUserMetricsRepository } from '@/user-metrics/repository'
+import { SQLiteUserMetricRepositoryStore } from '@/user-metrics/repository-store'
+
+const FEW_RUNS = { iterations: 10, time: 0, warmupIterations: 3, warmupTime: 0 }
+
+let db: Database
+
+beforeEach(async () => {
+  db = await openNewRecord()
+  await fillLargeRecord(db, { metrics: 400, operations: 300 })
+  await db.exec(`
+    WITH RECURSIVE copies(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM copies WHERE n < 19)
+    INSERT INTO user_metric_operations
+        (id, type, source_metric_id, target_metric_id, payload_json, status, created_at)
+      SELECT id || '-' || n, type, source_metric_id, target_metric_id, payload_json, status, created_at
+      FROM user_metric_operations, copies`)
+})
+
+const store = new SQLiteUserMetricRepositoryStore()
+
+/** The rows that a snapshot is made of, as they are. */
+async function readPlainRows() {
+  for (const table of ['memberships', 'operations', 'rules', 'sources']) {
+    await db.all(`SELECT * FROM user_metric_${table}`)
+  }
+  await db.all('SELECT * FROM observations')
+  await db.all('SELECT * FROM lab_reports')
+}
+
+test('loading all trends of many years', async ({ bench }) => {
+  const result = await bench.compare(
+    bench('load', async () => {
+      const { evidenceContexts, memberships } = await store.loadSnapshot()
+      expect(evidenceContexts).toHaveLength(memberships.length)
+    }),
+    bench('read the rows', readPlainRows),
+    FEW_RUNS,
+  )
+  const ratio = result.get('load').latency.p50 / result.get('read the rows').latency.p50
+  expect(ratio).toBeLessThan(5)
+})
+
+/** Moves one result to the first series. */
+const moveResult =
+  (n: number): UserMetricPlan<void> =>
+  ({ memberships, metrics }, now) => {
+    const moved = { ...memberships[n]!, metricId: metrics[0]!.id, updatedAt: now }
+    return { result: undefined, changes: { memberships: [moved] } }
+  }
+
+test('moving 40 results of a report while it is saved', async ({ bench }) => {
+  const moveAll = () =>
+    db.transaction(async (save) => {
+      const joined = new SQLiteUserMetricRepositoryStore(async () => save, true)
+      const { execute } = createUserMetricsRepository(joined)
+      for (let n = 0; n < 40; n += 1) await execute(moveResult(n))
+    })
+  const result = await bench.compare(
+    bench('move', moveAll),
+    bench('load', async () => void (await store.loadSnapshot())),
+    FEW_RUNS,
+  )
+  // They are planned over one snapshot, not over forty.
+  const ratio = result.get('move').latency.p50 / result.get('load').latency.p50
+  expect(ratio).toBeLessThan(10)
+})

@@ -1,0 +1,153 @@
+import { normalizeTrendFavorites, remapTrendFavoriteEntries } from '@/metrics/trend-favorite-list'
+import type { Sql } from '@/platform/database.types'
+import { syncLocalReportMembershipsInTransaction } from '@/reports/membership-write-back'
+import { assertAccountSession, captureAccountSession } from '@/store/account-session'
+import { nowISO } from '@/store/ids-and-times'
+import { getDb } from '@/store/local-db'
+import { runSerializedLocalWrite } from '@/store/write-queue'
+import type { UserMetricChangeSet, UserMetricFavoriteRemap } from '@/user-metrics/change-set'
+import { reconcileDisplayGroupAnchors } from '@/user-metrics/display-group-store'
+import type { UserMetricRepositorySnapshot } from '@/user-metrics/records'
+import {
+  CONCEPTS,
+  GROUP_MEMBERS,
+  GROUP_SERIES_LINKS,
+  GROUPS,
+  insertRow,
+  MANUAL_ENTRIES,
+  MEMBERSHIPS,
+  METRICS,
+  OPERATIONS,
+  RULES,
+  SOURCES,
+  writeRows,
+} from '@/user-metrics/repository-tables'
+import { readSnapshot, snapshotAfter } from '@/user-metrics/repository-snapshot'
+
+/** Where the trends are kept: read as a whole, and changed by sets of rows. */
+export interface UserMetricRepositoryStore {
+  /** Runs the work on a store of its own. What it writes there is kept as a whole or, when it fails, not at all. */
+  transaction<Result>(work: (store: UserMetricRepositoryStore) => Promise<Result>): Promise<Result>
+  loadSnapshot(): Promise<UserMetricRepositorySnapshot>
+  apply(changes: UserMetricChangeSet): Promise<void>
+}
+
+export class SQLiteUserMetricRepositoryStore implements UserMetricRepositoryStore {
+  private readonly database: () => Promise<Sql>
+  private readonly joinExistingTransaction: boolean
+  /** Of a joined store only, where nothing but its transaction can write. */
+  private known: { snapshot: UserMetricRepositorySnapshot; changeCount: number } | null = null
+
+  /** To join a transaction, `database` gives the handle of it. */
+  constructor(database: () => Promise<Sql> = getDb, joinExistingTransaction = false) {
+    this.database = database
+    this.joinExistingTransaction = joinExistingTransaction
+  }
+
+  async transaction<Result>(
+    work: (store: UserMetricRepositoryStore) => Promise<Result>,
+  ): Promise<Result> {
+    if (this.joinExistingTransaction) return work(this)
+    const session = captureAccountSession()
+    return runSerializedLocalWrite(async () => {
+      assertAccountSession(session)
+      const db = await this.database()
+      return db.transaction(async (tx) => {
+        const result = await work(new SQLiteUserMetricRepositoryStore(async () => tx, true))
+        assertAccountSession(session)
+        return result
+      })
+    })
+  }
+
+  async loadSnapshot() {
+    const db = await this.database()
+    if (!this.joinExistingTransaction) return readSnapshot(db)
+    // A report that is saved moves its lines one by one: each plan is made over all that was done before.
+    const changeCount = await countChanges(db)
+    if (this.known?.changeCount !== changeCount) {
+      this.known = { snapshot: await readSnapshot(db), changeCount }
+    }
+    return this.known.snapshot
+  }
+
+  async apply(changes: UserMetricChangeSet) {
+    const db = await this.database()
+    const known = this.known?.changeCount === (await countChanges(db)) ? this.known : null
+    // Inside a transaction this is a savepoint: a change that fails leaves the rest of a save as it was.
+    await db.transaction((tx) => writeChanges(tx, changes))
+    this.known = known && {
+      snapshot: snapshotAfter(known.snapshot, changes),
+      changeCount: await countChanges(db),
+    }
+  }
+}
+
+/** Moves with every row that is written, whoever writes it. */
+async function countChanges(db: Sql) {
+  const row = await db.first<{ count: number }>('SELECT total_changes() AS count')
+  return row!.count
+}
+
+async function writeChanges(tx: Sql, changes: UserMetricChangeSet) {
+  await reconcileDisplayGroupAnchors(tx)
+  await writeRows(tx, CONCEPTS, changes.concepts)
+  await writeRows(tx, GROUPS, changes.groups)
+  await writeRows(tx, GROUP_MEMBERS, changes.groupMembers)
+  await writeRows(tx, METRICS, changes.metrics)
+  await writeRows(tx, GROUP_SERIES_LINKS, changes.groupSeriesLinks)
+  await writeRows(tx, SOURCES, changes.sources)
+  await writeRows(tx, MEMBERSHIPS, changes.memberships)
+  await writeManualEntries(tx, changes)
+  await writeRows(tx, RULES, changes.rules)
+  await writeRows(tx, OPERATIONS, changes.operations)
+  if (changes.favoriteRemap) await remapFavorites(tx, changes.favoriteRemap)
+  await syncLocalReportMembershipsInTransaction(tx, changes.memberships ?? [])
+  await reconcileDisplayGroupAnchors(tx)
+}
+
+async function writeManualEntries(
+  db: Sql,
+  { manualEntryCreates = [], manualEntries = [], manualEntryDeletes = [] }: UserMetricChangeSet,
+) {
+  for (const entry of manualEntryCreates) await insertRow(db, MANUAL_ENTRIES, entry)
+  for (const { id, metricId, updatedAt } of manualEntries) {
+    const { changes } = await db.run(
+      'UPDATE manual_metric_entries SET metric_id = ?, updated_at = ? WHERE id = ?',
+      [metricId, updatedAt, id],
+    )
+    if (changes === 0) throw new Error('MANUAL_METRIC_ENTRY_NOT_FOUND')
+  }
+  for (const id of manualEntryDeletes) {
+    await db.run('DELETE FROM manual_metric_entries WHERE id = ?', [id])
+  }
+}
+
+async function remapFavorites(
+  db: Sql,
+  { oldCanonicalNames, mainCanonicalName, legacyFavorites }: UserMetricFavoriteRemap,
+) {
+  const stored = await db.first<{ value_json: string }>(
+    "SELECT value_json FROM record_sync_preferences WHERE preference_key = 'trend_favorites'",
+  )
+  const favorites = normalizeTrendFavorites(parseJson(stored?.value_json) ?? legacyFavorites)
+  const remapped = remapTrendFavoriteEntries(favorites, oldCanonicalNames, mainCanonicalName)
+  const json = JSON.stringify(remapped)
+  const isNew = !stored && favorites.length > 0
+  if (!isNew && json === JSON.stringify(favorites)) return
+  await db.run(
+    `INSERT INTO record_sync_preferences (preference_key, value_json, updated_at)
+      VALUES ('trend_favorites', ?, ?)
+      ON CONFLICT (preference_key) DO UPDATE
+        SET value_json = excluded.value_json, updated_at = excluded.updated_at`,
+    [json, nowISO()],
+  )
+}
+
+function parseJson(text: string | undefined): unknown {
+  try {
+    return JSON.parse(text ?? 'null')
+  } catch {
+    return null
+  }
+}

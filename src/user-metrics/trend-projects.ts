@@ -1,0 +1,90 @@
+import { compareIds } from '@/indicators/collation'
+import { projectKeyForIndicatorKey, stableIndicatorDomain } from '@/indicators/stable-trend-keys'
+import type { UserMetric, UserMetricRepositorySnapshot } from '@/user-metrics/records'
+import { findRows } from '@/user-metrics/row-look-up'
+import {
+  findMetricGroup,
+  groupConceptIds,
+  metricIndicatorDomains,
+  requireGroup,
+} from '@/user-metrics/snapshot-queries'
+
+type Snapshot = UserMetricRepositorySnapshot
+
+/** The built-in projects that a series belongs to: its trend's, and its indicator's. */
+export function metricStableProjectKeys(snapshot: Snapshot, metric: UserMetric): Set<string> {
+  const group = findMetricGroup(snapshot, metric)
+  const keys = [group?.knowledgeProjectKey, projectKeyForIndicatorKey(metric.linkedIndicatorKey)]
+  return new Set(keys.filter((key) => typeof key === 'string'))
+}
+
+export function sharesStableProjectIdentity(
+  snapshot: Snapshot,
+  metric: UserMetric,
+  other: UserMetric,
+) {
+  const keys = metricStableProjectKeys(snapshot, metric)
+  return [...metricStableProjectKeys(snapshot, other)].some((key) => keys.has(key))
+}
+
+/** The built-in indicators that both series stand for. */
+export function sharedSourceIndicatorIds(
+  snapshot: Snapshot,
+  metric: UserMetric,
+  other: UserMetric,
+): string[] {
+  const ids = metricIndicatorDomains(snapshot, metric)
+  return metricIndicatorDomains(snapshot, other).filter((id) => ids.includes(id))
+}
+
+/** The one project, or else the one indicator, that all of the series are about. */
+export function findCommonDomain(snapshot: Snapshot, series: readonly UserMetric[]) {
+  return stableIndicatorDomain({
+    projectKey: findOnly(series.flatMap((one) => [...metricStableProjectKeys(snapshot, one)])),
+    legacyIndicatorId: findOnly(series.flatMap((one) => metricIndicatorDomains(snapshot, one))),
+  })
+}
+
+/** The built-in indicator that all of the series are about, for one that joins them. */
+export function findCommonIndicator(
+  snapshot: Snapshot,
+  series: readonly UserMetric[],
+): Pick<UserMetric, 'linkedIndicatorId' | 'linkedIndicatorKey'> {
+  const ids = series.flatMap((metric) => metricIndicatorDomains(snapshot, metric))
+  const keys = series.flatMap(({ linkedIndicatorKey }) => linkedIndicatorKey ?? [])
+  return { linkedIndicatorId: findOnly(ids) ?? null, linkedIndicatorKey: findOnly(keys) ?? null }
+}
+
+function findOnly(keys: readonly string[]) {
+  const [first, ...others] = new Set(keys)
+  return others.length === 0 ? first : undefined
+}
+
+/** What is about one thing within a trend, and leaves it together. */
+export interface UserMetricGroupProject {
+  conceptIds: readonly string[]
+  primaryConceptId: string
+}
+
+/** The project that leads the trend comes first. */
+export function resolveUserMetricGroupProjects(
+  snapshot: Snapshot,
+  groupId: string,
+): UserMetricGroupProject[] {
+  const group = requireGroup(snapshot, groupId)
+  const concepts = groupConceptIds(snapshot, groupId).map((id) => {
+    const series = findRows(snapshot.metrics, 'conceptId', id)
+    const active = series.filter(({ state }) => state === 'active')
+    return { id, domain: findCommonDomain(snapshot, active) ?? `concept:${id}` }
+  })
+  const leads = (conceptId: string) => conceptId === group.primaryConceptId
+  return [...new Set(concepts.map(({ domain }) => domain))]
+    .map((domain) => {
+      const conceptIds = findRows(concepts, 'domain', domain).map(({ id }) => id)
+      return { conceptIds, primaryConceptId: conceptIds.find(leads) ?? conceptIds[0]! }
+    })
+    .sort(
+      ({ primaryConceptId: a }, { primaryConceptId: b }) =>
+        Number(leads(b)) - Number(leads(a)) || compareIds(a, b),
+    )
+}
