@@ -36,7 +36,7 @@ const large = JSON.stringify({ refreshToken: 'x'.repeat(1_000_000) })
 test.for<[name: string, path: string, init: RequestInit, status: number, code: string]>([
   ['no token', '/auth/me', {}, 401, 'SIGNED_OUT'],
   ['an unknown token', '/auth/me', { headers: { Authorization: 'Bearer x' } }, 401, 'SIGNED_OUT'],
-  ['an unknown path', '/reports/17', {}, 404, 'NOT_FOUND'],
+  ['an unknown path', '/observations/17', {}, 404, 'NOT_FOUND'],
   [
     'broken JSON',
     '/auth/refresh',

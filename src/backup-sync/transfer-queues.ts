@@ -2,6 +2,8 @@ import { files } from '@/platform/files'
 import type { Files } from '@/platform/files.types'
 import { assertAccountSession, captureAccountSession } from '@/store/account-session'
 
+type DownloadOptions = Parameters<Files['download']>[2]
+
 /** Of the transfers that wait, those of priority 0 go first; the person is looking at their report. */
 type Priority = 0 | 1
 
@@ -55,8 +57,13 @@ export function runImageTransfer<Result>(
 }
 
 /** `files.download` in its turn. */
-export function downloadImageFile(...download: Parameters<Files['download']>) {
-  return runImageTransfer(() => files.download(...download))
+export function downloadImageFile(
+  address: string,
+  to: string,
+  options: DownloadOptions,
+  priority?: Priority,
+) {
+  return runImageTransfer(() => files.download(address, to, options), priority)
 }
 
 const passes = new Map<string, ReturnType<typeof createTransferQueue>>()

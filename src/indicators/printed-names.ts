@@ -19,7 +19,7 @@ export function normalizeName(name: string | null | undefined) {
   return (
     (name ?? '')
       .replace(/^[*＊]+/, '')
-      .replace(/[！-～]/g, (wide) => String.fromCharCode(wide.charCodeAt(0) - 0xfee0))
+      .replace(/[！-～]/g, (wide) => wide.normalize('NFKC'))
       .replace(/[—–]/g, '-')
       // The method of a measurement, as in "抗核抗体(间接免疫荧光法)", is no part of its name.
       .replace(/\([^)]*法\)/g, '')

@@ -17,14 +17,16 @@ export function readPrintedNumber(number: string) {
   return Math.abs(value) <= Number.MAX_SAFE_INTEGER ? value : null
 }
 
-// In "5.6×10^9/L" the power belongs to the unit, as above.
-const POWER_OF_TEN = /^\s*[×xX*]\s*10\^?(\d{1,2})(?!\s*[\d/])/
+// In "5.6×10⁹/L" the power belongs to the unit, as above.
+const POWER_OF_TEN = /^\s*[×xX*]\s*10[\^eE]?([\d⁰¹²³⁴-⁹]{1,2})(?!\s*[\d⁰¹²³⁴-⁹/])/
 
 /** The first number of a printed or typed result, such as 5.6 of "约5.6" and 0.5 of "<0.5". */
 export function parseReportNumericValue(text: string | null | undefined) {
-  const found = FIRST_NUMBER.exec(text ?? '')
+  // Chinese keyboards write "５．６".
+  const plain = (text ?? '').replace(/[！-～]/g, (wide) => wide.normalize('NFKC'))
+  const found = FIRST_NUMBER.exec(plain)
   if (!found) return null
   const [number] = found
-  const [, power] = POWER_OF_TEN.exec(found.input.slice(found.index + number.length)) ?? []
-  return readPrintedNumber(power ? `${number}e${power}` : number)
+  const [, power] = POWER_OF_TEN.exec(plain.slice(found.index + number.length)) ?? []
+  return readPrintedNumber(power ? `${number}e${power.normalize('NFKC')}` : number)
 }

@@ -1,5 +1,3 @@
-const SUPERSCRIPTS = '⁰¹²³⁴⁵⁶⁷⁸⁹'
-
 /**
  * The form in which the printed units of report values are compared and stored. Metrics compare theirs by
  * `normalizeUserMetricUnit`, which gives other texts.
@@ -10,7 +8,7 @@ export function unitKey(unit: string | null | undefined) {
       .replace(/\s+/g, '')
       .replace(/[µμ]/g, 'u')
       .replace(/^[×xX*](?=10)/, '')
-      .replace(/[⁰¹²³⁴-⁹]/g, (digit) => String(SUPERSCRIPTS.indexOf(digit)))
+      .replace(/[⁰¹²³⁴-⁹]/g, (raised) => raised.normalize('NFKC'))
       .replace(/10(?=\d+\/)/, '10^')
       .replace(/[×xX]/g, '*')
       .toLowerCase() || null

@@ -7,11 +7,7 @@ import {
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
 import type { ValueKind } from '@/indicators/value-kinds'
 import type { Sql } from '@/platform/database.types'
-import {
-  type ReportReviewSnapshot,
-  type ReportReviewSnapshotItem,
-  snapshotItemToReportItem,
-} from '@/reports/review-snapshot'
+import type { ReportReviewSnapshot, ReportReviewSnapshotItem } from '@/reports/review-snapshot'
 import { nowISO } from '@/store/ids-and-times'
 import { membershipRowId, sourceRowId } from '@/user-metrics/derived-ids'
 import { addSeries } from '@/user-metrics/grouping-migration'
@@ -22,13 +18,11 @@ import type {
 } from '@/user-metrics/records'
 import { createUserMetricsRepository } from '@/user-metrics/repository'
 import { readSnapshot } from '@/user-metrics/repository-snapshot'
-import { SQLiteUserMetricRepositoryStore } from '@/user-metrics/repository-store'
 import {
-  insertMissingRow,
-  insertRow,
-  MEMBERSHIPS,
-  SOURCES,
-} from '@/user-metrics/repository-tables'
+  SQLiteUserMetricRepositoryStore,
+  type UserMetricRepositoryStore,
+} from '@/user-metrics/repository-store'
+import { insertMissingRow, insertRow, MEMBERSHIPS, SOURCES } from '@/user-metrics/repository-tables'
 import { findRow, findRows } from '@/user-metrics/row-look-up'
 import { metricIndicatorDomains, resolveActiveMetricId } from '@/user-metrics/snapshot-queries'
 import { resolveActiveTrendAssignmentMetric } from '@/user-metrics/trend-assignment-store'
@@ -53,71 +47,83 @@ export interface ArchiveEvidence {
   statusScale: string | null
   linkedIndicatorId: string | null
   linkedIndicatorKey: string | null
-  /** The place that the line had by the person's choice or by a rule. */
-  kept?: UserMetricMembership
   /** Where the service has the result. */
   assigned?: Place
 }
 
-/** Gives each result its place. Resolves to the rules that placed one elsewhere than the service did. */
+/**
+ * Gives each result its place; `kept` are those that lines had by the person's choice or by a rule. Resolves to
+ * the ids of the rules that placed a result elsewhere than the service did.
+ */
 export async function placeEvidence(
   tx: Sql,
   reportId: string,
   results: readonly ArchiveEvidence[],
+  kept: readonly UserMetricMembership[],
 ): Promise<string[]> {
   const snapshot = await readSnapshot(tx)
   const correctedRuleIds = new Set<string>()
   for (const evidence of results) {
+    const before = findRow(kept, 'sourceReportItemId', evidence.reportItemId)
+    const place = await findPlace(tx, snapshot, evidence, before)
+    await assignEvidenceMembership(tx, reportId, evidence, place, before)
+
     const { assigned } = evidence
-    const { metricId, ruleId } = await assignEvidenceMembership(tx, snapshot, evidence, reportId)
     const isCorrected =
-      assigned && (assigned.metricId !== metricId || assigned.ruleId !== ruleId)
-    if (ruleId && isCorrected) correctedRuleIds.add(ruleId)
+      assigned && (assigned.metricId !== place.metricId || assigned.ruleId !== place.ruleId)
+    if (place.ruleId && isCorrected) correctedRuleIds.add(place.ruleId)
   }
   return [...correctedRuleIds]
 }
 
 /**
  * A result stays where it was, or else goes where a remembered rule or the service has it. A series that its
- * value can't be compared with is passed over; when none is left it gets one of its own.
+ * value can't be compared with is passed over; when none is left, it gets one of its own.
  */
-async function assignEvidenceMembership(
+async function findPlace(
   tx: Sql,
   snapshot: Snapshot,
   evidence: ArchiveEvidence,
-  reportId: string,
+  before: Place | undefined,
 ): Promise<Place> {
-  const { observation, reportItemId, kept, assigned } = evidence
-  const now = nowISO()
   const rule = findRow(snapshot.rules, 'matchKey', buildLocalUserMetricMatchKey(evidence))
-  const remembered = rule && !rule.disabledAt && { ...rule, assignedBy: 'user_confirmed', ruleId: rule.id }
-  const found = [kept, remembered, assigned].find(
-    (place) => place && isCompatibleCandidate(snapshot, place.metricId, evidence),
+  const remembered = rule &&
+    !rule.disabledAt && { metricId: rule.metricId, assignedBy: 'user_confirmed', ruleId: rule.id }
+  const place = [before, remembered, evidence.assigned].find(
+    (one) => one && isCompatibleCandidate(snapshot, one.metricId, evidence),
   )
-  const { metricId, assignedBy, ruleId } = found || {
-    metricId: await createFallbackMetric(tx, snapshot, evidence, now),
-    assignedBy: 'new_metric',
-    ruleId: null,
-  }
+  if (place) return place
+  const metricId = await createFallbackMetric(tx, snapshot, evidence)
+  return { metricId, assignedBy: 'new_metric', ruleId: null }
+}
 
-  const id = kept?.id ?? membershipRowId(observation)
+/** The line's membership goes on, even where it leads elsewhere now. */
+async function assignEvidenceMembership(
+  tx: Sql,
+  reportId: string,
+  { observation, reportItemId }: ArchiveEvidence,
+  { metricId, assignedBy, ruleId }: Place,
+  before: UserMetricMembership | undefined,
+) {
+  const id = before?.id ?? membershipRowId(observation)
   // Among many thousand results two may share the short id.
   const isTaken = await tx.first('SELECT 1 FROM user_metric_memberships WHERE id = ?', [id])
+  const now = nowISO()
   await insertRow(tx, MEMBERSHIPS, {
+    originMetricId: metricId,
+    operationId: null,
+    needsReview: false,
+    createdAt: now,
+    ...before,
     id: isTaken ? `${id}-${observation.sourceObservationId}` : id,
     metricId,
     ...observation,
     sourceReportId: reportId,
     sourceReportItemId: reportItemId,
-    originMetricId: kept?.originMetricId ?? metricId,
     assignedBy,
     ruleId,
-    operationId: kept?.operationId ?? null,
-    needsReview: kept?.needsReview ?? false,
-    createdAt: kept?.createdAt ?? now,
     updatedAt: now,
   })
-  return { metricId, assignedBy, ruleId }
 }
 
 function isCompatibleCandidate(snapshot: Snapshot, metricId: string, evidence: ArchiveEvidence) {
@@ -141,12 +147,7 @@ function methodKeysOf({ method }: ArchiveEvidence) {
 }
 
 /** Finds or makes the series for results of this very thing in this specimen, kind, unit and method. */
-async function createFallbackMetric(
-  tx: Sql,
-  snapshot: Snapshot,
-  evidence: ArchiveEvidence,
-  now: string,
-) {
+async function createFallbackMetric(tx: Sql, snapshot: Snapshot, evidence: ArchiveEvidence) {
   const source = { ...evidence.identity, contextKey: buildLocalUserMetricSourceContext(evidence) }
   const known = findRows(snapshot.sources, 'sourceId', source.sourceId).find(
     ({ sourceKind, contextKey }) =>
@@ -162,6 +163,7 @@ async function createFallbackMetric(
   const successor = resolveActiveMetricId(snapshot, id)
   if (successor) return successor
 
+  const now = nowISO()
   const made = { createdAt: now, updatedAt: now }
   const { displayName, valueKind, statusScale, linkedIndicatorId, linkedIndicatorKey } = evidence
   await addSeries(
@@ -207,31 +209,16 @@ export async function applyLocalReviewTrendAssignments(
       [reportId, line.id],
     )
     if (!membership) continue
-    const move = (destination: { targetMetricId?: string; newMetricName?: string }) =>
-      reassignUserMetricMemberships({
+    try {
+      await reassignUserMetricMemberships({
         membershipIds: [membership.id],
-        ...destination,
+        ...(await findChosenTrend(tx, store, line, membership.metricId)),
         allowProjectLane: true,
       })
-
-    if (line.trendAssignmentMode === 'automatic') {
-      const { recommendedMetricId } = resolveReportTrendOptions(
-        snapshotItemToReportItem(line, reportId),
-        await store.loadSnapshot(),
-        membership.metricId,
-      )
-      if (recommendedMetricId && recommendedMetricId !== membership.metricId) {
-        await move({ targetMetricId: recommendedMetricId }).catch(() => {
-          // Nobody asked for the move: the result is well where it is.
-        })
-      }
-      continue
-    }
-    try {
-      await move(await findChosenTrend(tx, line))
     } catch (error) {
       const isThere = error instanceof Error && error.message === 'USER_METRIC_REASSIGN_SAME_TARGET'
-      if (isThere) continue
+      // Where nobody asked for a move, the result is well where it is.
+      if (isThere || line.trendAssignmentMode === 'automatic') continue
       await tx.run(
         'UPDATE user_metric_memberships SET needs_review = 1, updated_at = ? WHERE id = ?',
         [nowISO(), membership.id],
@@ -240,8 +227,18 @@ export async function applyLocalReviewTrendAssignments(
   }
 }
 
-async function findChosenTrend(tx: Sql, line: ReportReviewSnapshotItem) {
+async function findChosenTrend(
+  tx: Sql,
+  store: UserMetricRepositoryStore,
+  line: ReportReviewSnapshotItem,
+  currentMetricId: string,
+) {
   if (line.trendAssignmentMode === 'new') return { newMetricName: line.trendNewMetricName?.trim() }
+  if (line.trendAssignmentMode === 'automatic') {
+    const snapshot = await store.loadSnapshot()
+    const { recommendedMetricId } = resolveReportTrendOptions(line, snapshot, currentMetricId)
+    return { targetMetricId: recommendedMetricId ?? undefined }
+  }
   const targetMetricId = await resolveActiveTrendAssignmentMetric(tx, {
     targetMetricId: line.trendTargetMetricId,
     targetGroupId: line.trendTargetGroupId,

@@ -1,6 +1,6 @@
 import { API_BASE_URL } from '@/account/service-address'
 import { tokenStorage } from '@/account/token-storage'
-import { runImageTransfer } from '@/backup-sync/transfer-queues'
+import { downloadImageFile } from '@/backup-sync/transfer-queues'
 import { files } from '@/platform/files'
 import { reportsApi } from '@/reports/reports-api'
 import { type AccountSession, assertAccountSession } from '@/store/account-session'
@@ -44,10 +44,11 @@ export async function downloadReportSaveImage(
 
   const address = new URL(API_BASE_URL).origin + sourcePath
   const options = { headers: { Authorization: `Bearer ${token}` }, signal }
-  const download = () => files.download(address, to, options)
-  const { status } = await runImageTransfer(download, priority).catch((error: Error) => {
-    throw new Error(failureCodes[error.message] ?? error.message, { cause: error })
-  })
+  const { status } = await downloadImageFile(address, to, options, priority).catch(
+    (error: Error) => {
+      throw new Error(failureCodes[error.message] ?? error.message, { cause: error })
+    },
+  )
   const saved = status === 200 ? await files.info(to) : null
   if (saved?.size) return
   if (saved) await files.remove(to)

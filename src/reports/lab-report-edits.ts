@@ -4,7 +4,7 @@ import {
   mutateLocalReportItemsInTransaction,
 } from '@/reports/membership-write-back'
 import { readLabReport } from '@/reports/lab-report-store'
-import { type LocalLabReport, type LocalObservation } from '@/reports/observation-records'
+import type { LocalLabReport, LocalObservation } from '@/reports/observation-records'
 import { insertCoreObservation, readCoreObservation } from '@/reports/observation-rows'
 import { changeSavedReports } from '@/reports/report-change'
 import { createLocalReportLaneWriter } from '@/reports/report-lanes'

@@ -1,5 +1,6 @@
-import { beforeEach, expect, test, vi } from 'vitest'
-import type { Database, Sql } from '@/platform/database.types'
+import { beforeEach, expect, test } from 'vitest'
+import type { Database } from '@/platform/database.types'
+import { changeInManyLives, readWholeRecord } from '@/reports/dying-phone.fixture'
 import { migrateLegacyReportSaves } from '@/reports/legacy-save-migration'
 import {
   getLocalMaterial,
@@ -59,48 +60,9 @@ const readResults = () =>
     UNION ALL SELECT source_report_item_id, raw_value FROM observations
     ORDER BY line`)
 
-/** All rows, by table. */
-async function readRecord() {
-  const tables = await db.all<{ name: string }>("SELECT name FROM sqlite_master WHERE type = 'table'")
-  return Promise.all(tables.map(({ name }) => db.all(`SELECT '${name}', * FROM ${name}`)))
-}
-
-/** The phone dies after so many statements more. */
-function letPhoneDieAfter(statements: number) {
-  let left = statements
-  const dying = (tx: Sql): Sql => {
-    const unlessDead =
-      <Binds extends unknown[], Result>(call: (...binds: Binds) => Promise<Result>) =>
-      (...binds: Binds) =>
-        left-- > 0 ? call.apply(tx, binds) : Promise.reject(new Error('DIED'))
-    return {
-      exec: unlessDead(tx.exec),
-      run: unlessDead(tx.run),
-      first: unlessDead(tx.first) as Sql['first'],
-      all: unlessDead(tx.all) as Sql['all'],
-      transaction: (work) => tx.transaction((step) => work(dying(step))),
-    }
-  }
-  const transaction = db.transaction.bind(db)
-  return vi
-    .spyOn(db, 'transaction')
-    .mockImplementation((work) => transaction((tx) => work(dying(tx))))
-}
-
 test('a waiting save is there or in the record, whenever the phone dies', async () => {
   await enqueueReportSave(requestOf('report'))
-  const before = await readRecord()
-  let deaths = 0
-  for (;;) {
-    const life = letPhoneDieAfter(deaths)
-    const failure = await migrateLegacyReportSaves().catch((error: Error) => error.message)
-    life.mockRestore()
-    if (!failure) break
-    expect(failure).toBe('DIED')
-    expect(await readRecord()).toEqual(before)
-    deaths += 1
-  }
-  expect(deaths).toBeGreaterThan(20)
+  expect(await changeInManyLives(db, migrateLegacyReportSaves)).toBeGreaterThan(20)
   expect(await readResults()).toEqual([
     { line: 'report:crp', result: '5.6' },
     { line: 'report:remark', result: '5.6' },
@@ -124,8 +86,8 @@ test('a moved save is a saved report like any other', async () => {
     },
   ])
   expect((await listAllTrends()).map(({ displayName, count }) => [displayName, count])).toEqual([
-    ['备注', 1],
     ['C反应蛋白', 1],
+    ['备注', 1],
   ])
   const material = (await getLocalMaterial('lab_report', 'report'))!
   expect(material).toMatchObject({
@@ -198,17 +160,9 @@ test.each([
   ['edited', [receive, edit], '7'],
   ['saved', [receive, edit, save], '7'],
   ['deleted', [remove], undefined],
-])('the result of a report that was %s since it waits', async (_, changes, result) => {
-  await enqueueReportSave(requestOf('report', [crp]))
-  const outbox = await db.all<Record<string, string>>('SELECT * FROM report_save_outbox')
+])('a waiting save of a report that was %s as a paper too', async (_, changes, result) => {
   for (const change of changes) await change()
-  // A save takes the waiting one with it, unless that comes back from a copy.
-  const columns = Object.keys(outbox[0]!)
-  await db.run(
-    `INSERT OR REPLACE INTO report_save_outbox (${columns.join(', ')})
-      VALUES (${columns.map(() => '?').join(', ')})`,
-    Object.values(outbox[0]!),
-  )
+  await enqueueReportSave(requestOf('report', [crp]))
   await migrateLegacyReportSaves()
   const expected = result ? [{ line: 'report:crp', result }] : []
   expect(await readResults()).toEqual(expected)
@@ -269,9 +223,9 @@ test('waiting saves move while a repair waits for them, and rest while it works'
   await db.exec(`
     INSERT INTO lab_history_repair_runs (id, client_run_id, status, total_reports, started_at, updated_at)
       VALUES ('run', 'run', 'processing', 1, '', '')`)
-  const before = await readRecord()
+  const before = await readWholeRecord(db)
   await expect(migrateLegacyReportSaves()).rejects.toThrow('LAB_HISTORY_REPAIR_IN_PROGRESS')
-  expect(await readRecord()).toEqual(before)
+  expect(await readWholeRecord(db)).toEqual(before)
   await db.exec("UPDATE lab_history_repair_runs SET status = 'preparing_local'")
   await migrateLegacyReportSaves()
   expect(await readResults()).toHaveLength(2)

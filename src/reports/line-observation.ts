@@ -51,7 +51,11 @@ async function writePrivateObservation(
   const id =
     privateObservationId ??
     (wasSaved ? await findUnspentId(tx, 'user_lab_concept_observations', usualId) : usualId)
-  const conceptId = `local-concept:${report.serverId}:${line.id}`
+  // Concepts that have lost their line to a built-in indicator are deleted with the next report.
+  const usualConceptId = `local-concept:${report.serverId}:${line.id}`
+  const conceptId = wasSaved
+    ? await findUnspentId(tx, 'user_lab_concepts', usualConceptId)
+    : usualConceptId
   const { value } = projection
 
   await writeRows(tx, LINE_CONCEPTS, [

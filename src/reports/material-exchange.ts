@@ -1,13 +1,6 @@
 import { accountApiClient, isRequestFailure } from '@/account/api-client'
-import type { SqlBinds } from '@/platform/database.types'
-import { digest } from '@/platform/digest'
-import { files } from '@/platform/files'
-import {
-  downloadReportSaveImage,
-  fetchReportImagePath,
-  reportImageSourcePath,
-} from '@/reports/image-download'
-import { imageExtension } from '@/reports/image-files'
+import type { Sql, SqlBinds } from '@/platform/database.types'
+import { fetchMaterialImage, hasItsImage, readImageRecord } from '@/reports/material-image'
 import {
   enqueueMaterialJob,
   type LocalMaterialJob,
@@ -18,13 +11,11 @@ import {
 import type {
   LocalMaterialDelivery,
   LocalMaterialRow,
-  MaterialImage,
   MaterialKind,
 } from '@/reports/material-records'
 import { getLocalMaterial } from '@/reports/material-store'
 import { createMemberReportImagesApi, reportImageId } from '@/reports/member-images'
 import { materialPath } from '@/reports/reports-api'
-import { idInFileName } from '@/reports/service-ids'
 import { type AccountSession, assertAccountSession } from '@/store/account-session'
 import { requestCloudBackupSync } from '@/store/backup-signals'
 import { markDirty } from '@/store/view-dirty-flags'
@@ -45,9 +36,9 @@ export async function processLocalMaterialJob(
   if (isDeletion) {
     await deleteAtService(job, session)
   } else {
-    const current = isComplete(material) ? material : await refresh(job, session)
+    const current = needsRefresh(job, material) ? await refresh(job, session) : material
     if (!current) return
-    if (job.operation === 'image') await fetchImage(job, current, session, signal)
+    if (job.operation === 'image') await fetchMaterialImage(job, current, session, signal)
     else await acknowledge(job, current, session)
   }
   await removeJob(job, session)
@@ -69,12 +60,22 @@ function throwUnlessGone(error: unknown) {
   if (!isRequestFailure(error, 404) && !isRequestFailure(error, 410)) throw error
 }
 
-const readImage = ({ image_json }: LocalMaterialRow): MaterialImage | null =>
-  JSON.parse(image_json ?? 'null')
+/** Changes what the material tells of the service's side, unless the paper was deleted meanwhile. */
+function changeMaterial(tx: Sql, job: LocalMaterialJob, columns: string, values: SqlBinds = []) {
+  return tx.run(
+    `UPDATE local_materials SET ${columns}
+      WHERE kind = ? AND source_id = ? AND state <> 'deleted'`,
+    [...values, job.kind, job.source_id],
+  )
+}
 
-/** What only the service can tell is missing where the phone made the material itself. */
-function isComplete(material: LocalMaterialRow) {
-  return Boolean(material.source_version && readImage(material)?.sha256)
+/**
+ * What only the service can tell is missing where the phone made the material itself. An image that could not
+ * be fetched may have been replaced there, or be gone with the paper.
+ */
+function needsRefresh(job: LocalMaterialJob, material: LocalMaterialRow) {
+  const isMissing = !material.source_version || !readImageRecord(material)?.sha256
+  return isMissing || (job.operation === 'image' && job.attempts > 0)
 }
 
 /** Asks the service for all that it tells of the paper; null when the paper is gone, there or here. */
@@ -84,24 +85,17 @@ async function refresh(job: LocalMaterialJob, session: AccountSession) {
   if (!delivery) {
     // The image that the phone has is the only one now, so nothing may ask for another.
     await mutateCurrent(job, session, (tx) =>
-      tx.run(
-        `UPDATE local_materials SET acknowledged_version = 'server_absent', image_json = NULL
-          WHERE kind = ? AND source_id = ? AND state <> 'deleted'`,
-        [kind, sourceId],
-      ),
+      changeMaterial(tx, job, "acknowledged_version = 'server_absent', image_json = NULL"),
     )
     await removeJob(job, session)
     return null
   }
   const { sourceVersion, image } = delivery
+  const known = [sourceVersion, image && JSON.stringify(image), JSON.stringify(delivery)]
   await mutateCurrent(job, session, async (tx) => {
-    const { changes } = await tx.run(
-      `UPDATE local_materials
-        SET source_version = ?, image_json = ?, receipt_json = ?, image_sha256 = NULL
-        WHERE kind = ? AND source_id = ? AND state <> 'deleted'`,
-      [sourceVersion, image && JSON.stringify(image), JSON.stringify(delivery), kind, sourceId],
-    )
-    if (image && changes > 0) await enqueueMaterialJob(tx, kind, sourceId, 'image')
+    const columns = 'source_version = ?, image_json = ?, receipt_json = ?, image_sha256 = NULL'
+    await changeMaterial(tx, job, columns, known)
+    if (image) await enqueueMaterialJob(tx, kind, sourceId, 'image')
   })
   const material = await getLocalMaterial(kind, sourceId)
   return material?.state === 'deleted' ? null : material
@@ -132,75 +126,6 @@ export function validateDelivery(
   }
 }
 
-async function fetchImage(
-  job: LocalMaterialJob,
-  material: LocalMaterialRow,
-  session: AccountSession,
-  signal?: AbortSignal,
-) {
-  const image = readImage(material)
-  if (!image) return
-  if (!image.sha256) throw new Error('LOCAL_MATERIAL_IMAGE_UNAVAILABLE')
-  const keep = (uri: string, part?: string) => keepImage(job, material, session, uri, part)
-
-  const known = material.image_uri
-  if (known && (await isImage(known, image))) return keep(known)
-  const path =
-    reportImageSourcePath(image.path) ?? (await fetchReportImagePath(job.source_id, session))
-  const uri = imageUriOf(job, session, imageExtension(path))
-  if (await isImage(uri, image)) return keep(uri)
-
-  // It gets its name only once it is the right one: there may be an earlier one that the paper still shows.
-  const part = uri.replace(/\.\w+$/, '.part$&')
-  try {
-    await downloadReportSaveImage(path, part, session, { signal })
-    if (!(await isImage(part, image))) throw new Error('LOCAL_MATERIAL_IMAGE_CHECKSUM')
-    await keep(uri, part)
-  } finally {
-    await files.remove(part)
-  }
-}
-
-/** Whether the file is the image that the service described. */
-async function isImage(uri: string, { sha256, sizeBytes }: MaterialImage): Promise<boolean> {
-  if ((await files.info(uri))?.size !== sizeBytes) return false
-  return (await digest.sha256File(uri).catch(() => null)) === sha256
-}
-
-function imageUriOf(job: LocalMaterialJob, { userId }: AccountSession, extension: string) {
-  const name = `${idInFileName(`${job.source_id}-${job.operation_id}`)}.${extension}`
-  return `${files.documentDirectory}local-material-images/${userId}/${encodeURIComponent(name)}`
-}
-
-const liveRows: Record<MaterialKind, [table: string, key: string]> = {
-  lab_report: ['lab_reports', 'server_id'],
-  medical_record: ['medical_records', 'id'],
-  medical_document: ['medical_documents', 'id'],
-}
-
-/** Shows the image with the paper, unless the paper has changed since the job read it. */
-async function keepImage(
-  job: LocalMaterialJob,
-  material: LocalMaterialRow,
-  session: AccountSession,
-  uri: string,
-  part?: string,
-) {
-  const { kind, source_id: sourceId, source_version: version } = material
-  const [table, key] = liveRows[kind]
-  const isKept = await mutateCurrent(job, session, async (tx) => {
-    const { changes } = await tx.run(
-      `UPDATE local_materials SET image_uri = ?, image_sha256 = ?
-        WHERE kind = ? AND source_id = ? AND state <> 'deleted' AND source_version IS ?`,
-      [uri, readImage(material)!.sha256, kind, sourceId, version],
-    )
-    if (changes === 0) throw new Error('LOCAL_MATERIAL_SUPERSEDED')
-    await tx.run(`UPDATE ${table} SET image_uri = ? WHERE ${key} = ?`, [uri, sourceId])
-    if (part) await files.move(part, uri)
-  })
-  if (!isKept) throw new Error('LOCAL_MATERIAL_SUPERSEDED')
-}
-
 /** Tells the service that the paper is saved here, with its image. From then on it need not keep its own. */
 async function acknowledge(
   job: LocalMaterialJob,
@@ -208,33 +133,27 @@ async function acknowledge(
   session: AccountSession,
 ) {
   if (material.state !== 'saved') throw new Error('LOCAL_MATERIAL_NOT_COMMITTED')
-  const { kind, source_id: sourceId, source_version: sourceVersion, image_uri: uri } = material
-  const image = readImage(material)
-  if (image) {
-    const isChecked = uri && material.image_sha256 === image.sha256 && (await isImage(uri, image))
-    if (!isChecked) {
-      await mutateCurrent(job, session, (tx) => enqueueMaterialJob(tx, kind, sourceId, 'image'))
-      throw new Error('LOCAL_MATERIAL_IMAGE_PENDING')
-    }
+  const { kind, source_id: sourceId, source_version: sourceVersion } = material
+  if (!(await hasItsImage(material))) {
+    await mutateCurrent(job, session, (tx) => enqueueMaterialJob(tx, kind, sourceId, 'image'))
+    throw new Error('LOCAL_MATERIAL_IMAGE_PENDING')
   }
-  const setOnMaterial = (columns: string, values: SqlBinds = []) =>
-    mutateCurrent(job, session, (tx) =>
-      tx.run(
-        `UPDATE local_materials SET ${columns}
-          WHERE kind = ? AND source_id = ? AND state <> 'deleted'`,
-        [...values, kind, sourceId],
-      ),
-    )
   const path = `${materialPath(kind, sourceId)}/ack-local-import`
   const receipt = { sourceVersion, imageSha256: material.image_sha256 ?? undefined }
   try {
     await accountApiClient(session).post(path, receipt)
   } catch (error) {
-    // Without a version, the next attempt first fetches the one that the service has now.
-    if (isVersionChange(error)) await setOnMaterial('source_version = NULL, image_sha256 = NULL')
+    if (isVersionChange(error)) {
+      // The next attempt first fetches the version that the service has now.
+      await mutateCurrent(job, session, (tx) =>
+        changeMaterial(tx, job, 'source_version = NULL, image_sha256 = NULL'),
+      )
+    }
     throwUnlessGone(error)
   }
-  await setOnMaterial('acknowledged_version = ?', [sourceVersion])
+  await mutateCurrent(job, session, (tx) =>
+    changeMaterial(tx, job, 'acknowledged_version = ?', [sourceVersion]),
+  )
 }
 
 function isVersionChange(error: unknown) {

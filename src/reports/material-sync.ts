@@ -1,5 +1,6 @@
 import { clock } from '@/platform/clock'
 import { findArchivedImageForReport } from '@/reports/image-files'
+import { migrateLegacyReportSaves } from '@/reports/legacy-save-migration'
 import { fetchDelivery, processLocalMaterialJob } from '@/reports/material-exchange'
 import { listDueJobs, retryJobLater } from '@/reports/material-jobs'
 import type { MaterialKind } from '@/reports/material-records'
@@ -75,6 +76,7 @@ export async function runLocalMaterialSyncNow() {
 
 /** Gives the time until the next pass, or null when nothing waits for one. */
 async function runPass(session: AccountSession, stop: AbortSignal): Promise<number | null> {
+  await migrateLegacyReportSaves()
   assertAccountSession(session)
   const db = await getDb()
   for (const job of await listDueJobs(db, MOST_JOBS_A_PASS)) {

@@ -1,62 +1,40 @@
-import { specimensCompatible } from '@/indicators/specimens'
-import type { ValueKind } from '@/indicators/value-kinds'
 import type { Sql } from '@/platform/database.types'
+import {
+  type AllLabArchivePayload,
+  type ArchivedConcepts,
+  upsertUserMetricCatalog,
+  writeArchivedConcepts,
+} from '@/reports/archive-catalog'
 import {
   applyLocalReviewTrendAssignments,
   type ArchiveEvidence,
   placeEvidence,
 } from '@/reports/archive-placement'
+import { LAB_CONCEPTS } from '@/reports/lab-concept-tables'
 import type { LocalReportHeader } from '@/reports/line-observation'
 import type { LocalObservation } from '@/reports/observation-records'
-import {
-  insertCoreObservation,
-  type PrivateObservation,
-  upsertPrivateObservation,
-} from '@/reports/observation-rows'
+import { insertCoreObservation, upsertPrivateObservation } from '@/reports/observation-rows'
 import { changeSavedReports } from '@/reports/report-change'
-import { writeReportHeader } from '@/reports/report-writer'
+import { removeOrphanedUserLabConcepts } from '@/reports/report-deletion'
+import { deleteReportObservations, writeReportHeader } from '@/reports/report-writer'
 import type { ReportReviewSnapshot } from '@/reports/review-snapshot'
 import {
   type AccountSession,
   assertAccountSession,
   captureAccountSession,
 } from '@/store/account-session'
-import { backfillStableIndicatorKeys, backfillUserMetricGroups } from '@/store/backfills'
+import { backfillStableIndicatorKeys } from '@/store/backfills'
 import { markCloudBackupAssetsDirty, requestCloudBackupSync } from '@/store/backup-signals'
 import { newId, nowISO } from '@/store/ids-and-times'
 import { changeRecordNow } from '@/store/record-change'
 import { findUnspentId } from '@/store/unspent-ids'
-import { addSeries } from '@/user-metrics/grouping-migration'
 import {
   runKnownAutoantibodyGroupingMigration,
   runStableIndicatorGroupingMigration,
 } from '@/user-metrics/knowledge-project-migration'
-import type {
-  UserMetric,
-  UserMetricConcept,
-  UserMetricGroup,
-  UserMetricGroupMember,
-  UserMetricGroupSeriesLink,
-  UserMetricMembership,
-  UserMetricRule,
-  UserMetricSource,
-} from '@/user-metrics/records'
-import {
-  CONCEPTS,
-  GROUP_MEMBERS,
-  GROUP_SERIES_LINKS,
-  GROUPS,
-  insertMissingRow,
-  MEMBERSHIPS,
-  METRICS,
-  readRows,
-  type RecordTable,
-  RULES,
-  SOURCES,
-  writeRows,
-} from '@/user-metrics/repository-tables'
-import { findRow, findRows, idsOf } from '@/user-metrics/row-look-up'
-import { resolveActiveTrendAssignmentMetric } from '@/user-metrics/trend-assignment-store'
+import type { UserMetricMembership } from '@/user-metrics/records'
+import { MEMBERSHIPS, readRows, writeRows } from '@/user-metrics/repository-tables'
+import { findRow, idsOf } from '@/user-metrics/row-look-up'
 
 /** A report that the service has archived, with all that it keeps of the person's own results and trends. */
 export interface LabReportArchiveRequest {
@@ -70,85 +48,6 @@ export interface LabReportArchiveRequest {
   clientSaveId?: string
   serverAcknowledged?: boolean
   deferCloudBackupSync?: boolean
-}
-
-export interface AllLabArchivePayload {
-  schemaVersion: 1
-  concepts: readonly ArchivedConcept[]
-  mappings: readonly ArchivedMapping[]
-  /** `conceptId` is the service's, here and in the mappings. */
-  conceptObservations: readonly (PrivateObservation & { conceptId: string })[]
-  userMetricConcepts?: readonly UserMetricConcept[]
-  userMetrics?: readonly ArchivedMetric[]
-  userMetricSources?: readonly UserMetricSource[]
-  userMetricRules?: readonly UserMetricRule[]
-  userMetricGroups?: readonly UserMetricGroup[]
-  userMetricGroupMembers?: readonly UserMetricGroupMember[]
-  userMetricGroupSeriesLinks?: readonly UserMetricGroupSeriesLink[]
-  userMetricAssignments?: readonly ArchivedAssignment[]
-}
-
-interface ArchivedConcept {
-  id: string
-  displayName: string
-  normalizedName: string
-  standardUnitRaw: string | null
-  specimenHint: string | null
-  valueKind: ValueKind
-  statusScale: string | null
-  linkedIndicatorId: string | null
-  createdAt: string
-  updatedAt: string
-}
-
-/** Says that results with such a signature belong to the concept. */
-interface ArchivedMapping {
-  id: string
-  conceptId: string
-  matchKey: string
-  normalizedAlias: string
-  specimenFamily: string | null
-  valueKind: ValueKind
-  unitKey: string | null
-  hospitalName: string | null
-  reportType: string | null
-  sectionNameRaw: string | null
-  methodRaw: string | null
-  source: string
-  reason: string | null
-  createdAt: string
-  updatedAt: string
-}
-
-type Defaulted =
-  | 'conceptId'
-  | 'originKind'
-  | 'referenceLow'
-  | 'referenceHigh'
-  | 'linkedIndicatorKey'
-type ArchivedMetric = Omit<UserMetric, Defaulted> & Partial<Pick<UserMetric, Defaulted>>
-
-/** Where the service has put a result. */
-interface ArchivedAssignment extends Pick<
-  UserMetricMembership,
-  'sourceKind' | 'sourceObservationId' | 'assignedBy' | 'ruleId'
-> {
-  userMetricId: string
-}
-
-export const EMPTY_ALL_LAB_ARCHIVE_PAYLOAD: Required<AllLabArchivePayload> = {
-  schemaVersion: 1,
-  concepts: [],
-  mappings: [],
-  conceptObservations: [],
-  userMetricConcepts: [],
-  userMetrics: [],
-  userMetricSources: [],
-  userMetricRules: [],
-  userMetricGroups: [],
-  userMetricGroupMembers: [],
-  userMetricGroupSeriesLinks: [],
-  userMetricAssignments: [],
 }
 
 /** Writes the report and what came with it, all or nothing. */
@@ -172,36 +71,161 @@ async function archive(request: LabReportArchiveRequest, change: typeof changeRe
 }
 
 async function writeArchive(tx: Sql, request: LabReportArchiveRequest) {
-  const { report, archivePayload: payload, reviewSnapshot } = request
-  const { serverId } = report
+  const { report, archivePayload, reviewSnapshot } = request
+  const reportId = report.serverId
   await assertSaveStands(tx, request)
-  const kept = await readKeptMemberships(tx, serverId)
+  const kept = await readKeptMemberships(tx, reportId)
   await upsertReport(tx, request)
-  await deleteReportObservations(tx, serverId)
+  await deleteReportObservations(tx, reportId)
 
-  const conceptIds = new Map<string, string>()
-  for (const concept of payload.concepts) conceptIds.set(concept.id, await resolveConcept(tx, concept))
-  for (const mapping of payload.mappings) {
-    const conceptId = conceptIds.get(mapping.conceptId)
-    if (conceptId) await upsertMapping(tx, mapping, conceptId)
-  }
+  const concepts = await writeArchivedConcepts(tx, archivePayload)
   const results = [
     ...(await writeCoreResults(tx, request)),
-    ...(await writePrivateResults(tx, request, conceptIds)),
+    ...(await writePrivateResults(tx, request, concepts)),
   ]
-  await upsertUserMetricCatalog(tx, payload, conceptIds)
-  const placed = results.map((evidence) => ({
-    ...evidence,
-    kept: findRow(kept, 'sourceReportItemId', evidence.reportItemId),
-  }))
-  const correctedRuleIds = await placeEvidence(tx, serverId, placed)
+  await upsertUserMetricCatalog(tx, archivePayload, concepts)
+  const correctedRuleIds = await placeEvidence(tx, reportId, results, kept)
 
-  if (reviewSnapshot) await persistSnapshotIndicatorKeys(tx, serverId, reviewSnapshot)
   await backfillStableIndicatorKeys(tx)
-  if (reviewSnapshot) await applyLocalReviewTrendAssignments(tx, serverId, reviewSnapshot)
-  await removeOrphanedConcepts(tx)
+  if (reviewSnapshot) await applyLocalReviewTrendAssignments(tx, reportId, reviewSnapshot)
+  await removeOrphanedUserLabConcepts(tx)
   await settleSave(tx, request)
   await runKnownAutoantibodyGroupingMigration(tx)
   await runStableIndicatorGroupingMigration(tx)
   return correctedRuleIds
+}
+
+/** Fails when the person has saved the report anew since. */
+async function assertSaveStands(tx: Sql, { report, clientSaveId }: LabReportArchiveRequest) {
+  if (!clientSaveId) return
+  const save = await tx.first(
+    `SELECT 1 FROM report_save_outbox
+      WHERE report_id = ? AND client_save_id = ? AND state = 'pending_archive'`,
+    [report.serverId, clientSaveId],
+  )
+  if (!save) throw new Error('REPORT_SAVE_SUPERSEDED')
+}
+
+async function settleSave(tx: Sql, request: LabReportArchiveRequest) {
+  const { report, clientSaveId, serverAcknowledged } = request
+  if (!clientSaveId) return
+  if (serverAcknowledged) {
+    await tx.run('DELETE FROM report_save_outbox WHERE report_id = ?', [report.serverId])
+    return
+  }
+  await tx.run(
+    `UPDATE report_save_outbox
+      SET state = 'pending_ack', last_error_code = NULL, next_attempt_at = NULL, updated_at = ?
+      WHERE report_id = ?`,
+    [nowISO(), report.serverId],
+  )
+}
+
+/** The places that lines have by the person's choice or by a rule. */
+async function readKeptMemberships(tx: Sql, reportId: string) {
+  const kept = await tx.all<{ id: string }>(
+    `SELECT id FROM user_metric_memberships
+      WHERE source_report_id = ? AND source_report_item_id IS NOT NULL
+        AND (assigned_by IN ('user_confirmed', 'merge') OR rule_id IS NOT NULL)`,
+    [reportId],
+  )
+  return readRows(tx, MEMBERSHIPS, idsOf(kept))
+}
+
+async function upsertReport(tx: Sql, { report, reviewSnapshot }: LabReportArchiveRequest) {
+  const header = {
+    id: newId(),
+    imageUri: null,
+    hospitalName: null,
+    reportDate: null,
+    reportType: null,
+    departmentName: null,
+    doctorName: null,
+    createdAt: nowISO(),
+    ...report,
+  }
+  await writeReportHeader(tx, header, reviewSnapshot ? JSON.stringify(reviewSnapshot) : null)
+}
+
+async function writeCoreResults(tx: Sql, request: LabReportArchiveRequest) {
+  const lines = request.reviewSnapshot?.items ?? []
+  const results: ArchiveEvidence[] = []
+  for (const observation of request.coreObservations) {
+    const id = await findUnspentId(tx, 'observations', observation.id)
+    await insertCoreObservation(tx, { ...observation, id })
+
+    const { indicatorId, indicatorKey, indicatorNameZh } = observation
+    const identityId = indicatorId ?? indicatorKey
+    if (!identityId) continue
+    const reportItemId = observation.sourceReportItemId ?? `legacy:${observation.id}`
+    const line = findRow(lines, 'id', reportItemId)
+    results.push({
+      observation: { sourceKind: 'core_observation', sourceObservationId: id },
+      reportItemId,
+      identity: { sourceKind: 'core_indicator', sourceId: identityId },
+      rawName: line?.rawName ?? indicatorNameZh,
+      displayName: indicatorNameZh,
+      valueKind: observation.valueKind,
+      unit: observation.normalizedUnit ?? observation.rawUnit ?? observation.canonicalUnit,
+      specimen: line?.specimenHint ?? null,
+      method: line?.methodRaw ?? null,
+      statusScale: null,
+      linkedIndicatorId: indicatorId,
+      linkedIndicatorKey: indicatorKey,
+      assigned: findAssignment(request, 'core_observation', observation.id),
+    })
+  }
+  return results
+}
+
+async function writePrivateResults(
+  tx: Sql,
+  request: LabReportArchiveRequest,
+  concepts: ArchivedConcepts,
+) {
+  const lines = request.reviewSnapshot?.items ?? []
+  const results: ArchiveEvidence[] = []
+  for (const observation of request.archivePayload.conceptObservations) {
+    const { reportItemId } = observation
+    const concept = concepts.get(observation.conceptId)
+    // A line has one result, and that of a built-in indicator goes first.
+    const isWritten = findRow(request.coreObservations, 'sourceReportItemId', reportItemId)
+    if (!concept || isWritten) continue
+
+    const id = await findUnspentId(tx, 'user_lab_concept_observations', observation.id)
+    await upsertPrivateObservation(tx, { ...observation, id }, concept.id, request.report.serverId)
+    const indicatorKey = findRow(lines, 'id', reportItemId)?.indicatorKey?.trim() || null
+    if (indicatorKey) {
+      concept.linkedIndicatorKey ||= indicatorKey
+      concept.updatedAt = nowISO()
+      await writeRows(tx, LAB_CONCEPTS, [concept])
+    }
+    results.push({
+      observation: { sourceKind: 'user_concept_observation', sourceObservationId: id },
+      reportItemId,
+      identity: { sourceKind: 'user_lab_concept', sourceId: concept.id },
+      rawName: observation.rawName,
+      displayName: concept.displayName,
+      valueKind: concept.valueKind,
+      unit: observation.normalizedUnit ?? observation.rawUnit ?? concept.standardUnitRaw,
+      specimen: observation.specimenHint ?? concept.specimenHint,
+      method: observation.methodRaw,
+      statusScale: concept.statusScale,
+      linkedIndicatorId: concept.linkedIndicatorId,
+      linkedIndicatorKey: indicatorKey,
+      assigned: findAssignment(request, 'user_concept_observation', observation.id),
+    })
+  }
+  return results
+}
+
+function findAssignment(
+  { archivePayload }: LabReportArchiveRequest,
+  sourceKind: UserMetricMembership['sourceKind'],
+  observationId: string,
+) {
+  const assignment = archivePayload.userMetricAssignments?.find(
+    (one) => one.sourceKind === sourceKind && one.sourceObservationId === observationId,
+  )
+  return assignment && { ...assignment, metricId: assignment.userMetricId }
 }

@@ -2,6 +2,7 @@ import { withCloudBackupDeletionIntent } from '@/backup-sync/deletion-intents'
 import { assertLabHistoryRepairMutationAllowed } from '@/lab-repair/repair-guard'
 import type { Sql } from '@/platform/database.types'
 import { markLocalMaterialDeleted } from '@/reports/material-store'
+import { deleteReportObservations } from '@/reports/report-writer'
 import { deleteLocalImageIfUnreferenced } from '@/reports/unreferenced-images'
 import { captureAccountSession } from '@/store/account-session'
 import { markCloudBackupAssetsDirty } from '@/store/backup-signals'
@@ -66,18 +67,8 @@ export async function clearLocalObservationsByReport(serverId: string) {
   })
 }
 
-async function deleteReportObservations(tx: Sql, serverId: string) {
-  for (const table of [
-    'user_metric_memberships',
-    'observations',
-    'user_lab_concept_observations',
-  ]) {
-    await tx.run(`DELETE FROM ${table} WHERE source_report_id = ?`, [serverId])
-  }
-}
-
 /** Of whichever reports: the person's own concepts that neither a result nor a name leads to any more. */
-async function removeOrphanedUserLabConcepts(tx: Sql) {
+export async function removeOrphanedUserLabConcepts(tx: Sql) {
   await tx.run(
     `DELETE FROM user_lab_concepts
       WHERE id NOT IN (SELECT concept_id FROM user_lab_concept_observations)

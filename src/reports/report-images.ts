@@ -34,9 +34,16 @@ export const repairMissingLocalReportImages = shareRuns(async (session) => {
   const missing: Report[] = []
   const moved = await countRepaired(await listReports(), session, async (report) => {
     const found = await findImage(report, session)
-    if (!found) missing.push(report)
-    if (!found || (found === report.imageUri && found.startsWith(REPORT_IMAGES))) return false
-    await keepImage(report, await persistReportImage(report.serverId, found), session)
+    if (!found) {
+      missing.push(report)
+      return false
+    }
+    const uri = found.startsWith(REPORT_IMAGES)
+      ? found
+      : reportImageUri(report.serverId, imageExtension(found))
+    if (uri === report.imageUri) return false
+    if (uri === found) await showImage(report, uri, session)
+    else await persistReportImage(report, uri, session, () => files.copy(found, uri))
     if (found !== report.imageUri) await acknowledge(report, session)
     return true
   })
@@ -44,8 +51,9 @@ export const repairMissingLocalReportImages = shareRuns(async (session) => {
   const fetched = await countRepaired(newest, session, async (report) => {
     const path = await fetchReportImagePath(report.serverId, session)
     const uri = reportImageUri(report.serverId, imageExtension(path))
-    await downloadReportSaveImage(path, uri, session, { priority: 1 })
-    await keepImage(report, uri, session)
+    await persistReportImage(report, uri, session, () =>
+      downloadReportSaveImage(path, uri, session, { priority: 1 }),
+    )
     await acknowledge(report, session)
     return true
   })
@@ -88,15 +96,26 @@ async function findImage({ serverId, imageUri }: Report, { userId }: AccountSess
   return findArchivedImageForReport(serverId)
 }
 
-/** Gives the image's place among the report images, where it is copied to unless it lies there. */
-export async function persistReportImage(reportId: string, imageUri: string): Promise<string> {
-  if (imageUri.startsWith(REPORT_IMAGES)) return imageUri
-  const uri = reportImageUri(reportId, imageExtension(imageUri))
-  await files.copy(imageUri, uri)
-  return uri
+/**
+ * Has the report's image brought to its place. All accounts share the directory, so nothing may stay there of
+ * one that has gone meanwhile.
+ */
+async function persistReportImage(
+  report: Report,
+  uri: string,
+  session: AccountSession,
+  bring: () => Promise<void>,
+) {
+  try {
+    await bring()
+    await showImage(report, uri, session)
+  } catch (error) {
+    await files.remove(uri)
+    throw error
+  }
 }
 
-async function keepImage({ serverId, imageUri }: Report, uri: string, session: AccountSession) {
+async function showImage({ serverId, imageUri }: Report, uri: string, session: AccountSession) {
   await changeRecord(session, (tx) =>
     // Unless another image has come since the report was listed.
     tx.run('UPDATE lab_reports SET image_uri = ? WHERE server_id = ? AND image_uri IS ?', [

@@ -207,6 +207,20 @@ test.each([
   expect(await readResults()).toEqual(results)
 })
 
+test('nor does a concept', async () => {
+  await save([crp])
+  await db.exec(`
+    INSERT INTO record_sync_shadow (entity_type, entity_id, payload_json, server_revision, deleted)
+      VALUES ('user_lab_concepts', 'local-concept:report:crp', '{}', 1, 1)`)
+  await save([{ ...crp, matchReason: '[user_untracked]' }])
+  expect(
+    await db.all(`
+      SELECT concept.id
+      FROM user_lab_concept_observations
+      JOIN user_lab_concepts AS concept ON concept.id = concept_id`),
+  ).toEqual([{ id: expect.stringMatching(/^local-concept:report:crp:\w+$/) }])
+})
+
 test('the units of three hospitals stand on one trend', async () => {
   await save([crp])
   await save([{ ...crp, id: 'converted', unitRaw: 'mg/dL' }], { id: '2', serverId: '2' })

@@ -72,11 +72,13 @@ export async function writeLocalReport(
   }
 }
 
-const TABLES_OF_LINES = ['user_metric_memberships', 'observations', 'user_lab_concept_observations']
-
 /** Deletes the results of a report with their places on trends. */
 export async function deleteReportObservations(tx: Sql, reportId: string) {
-  for (const table of TABLES_OF_LINES) {
+  for (const table of [
+    'user_metric_memberships',
+    'observations',
+    'user_lab_concept_observations',
+  ]) {
     await tx.run(`DELETE FROM ${table} WHERE source_report_id = ?`, [reportId])
   }
 }

@@ -4,6 +4,7 @@ import { clearLocalSession } from '@/account/local-session'
 import { tokenStorage } from '@/account/token-storage'
 import { deleteLocalAccountData } from '@/shell/account-cleanup'
 import { startup } from '@/shell/app'
+import { stopSignedInWork } from '@/shell/signed-in-work'
 
 async function logout({ remote = true } = {}) {
   // The signed-in screens go first: nothing of them may act on an account that is half signed out.
@@ -22,6 +23,7 @@ export const accountActions: AuthActions = {
     const { userId } = startup.getState()
     if (!userId) throw new Error('DELETE_ACCOUNT_USER_REQUIRED')
     await authApi.deleteAccount()
+    stopSignedInWork()
     // What could not be deleted now is journalled and goes at the next start.
     await deleteLocalAccountData(userId).catch(() => {})
     await logout({ remote: false })

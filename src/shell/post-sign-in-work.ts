@@ -1,5 +1,6 @@
 import type { User } from '@/account/auth-api'
 import { getCurrentUserId } from '@/store/local-db'
+import { runAllLabTrendsMigration } from '@/reports/all-lab-trends-migration'
 import { publishLegacyRecovery } from '@/store/legacy-recovery-status'
 import { runUserMetricGroupingMigration } from '@/user-metrics/grouping-migration'
 import {
@@ -12,6 +13,7 @@ import {
  * other. Each keeps its own once-only mark.
  */
 const migrations: (() => Promise<unknown>)[] = [
+  runAllLabTrendsMigration,
   runUserMetricGroupingMigration,
   runKnownAutoantibodyGroupingMigration,
   runStableIndicatorGroupingMigration,

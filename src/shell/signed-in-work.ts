@@ -1,3 +1,6 @@
+import { kickLocalMaterialSync, stopLocalMaterialSync } from '@/reports/material-sync'
+import { repairMissingLocalReportImages } from '@/reports/report-images'
+
 export interface SignedInAccount {
   userId: string
   /** As the service has confirmed it. */
@@ -7,12 +10,29 @@ export interface SignedInAccount {
 }
 
 /** What a room does beside its screens for as long as an account is signed in. */
-export interface SignedInWork {
-  /** Called anew whenever something of the account changes; returns the way to stop. */
-  start(account: SignedInAccount): () => void
-  /** On every return of the app to the foreground. */
-  resume?(): void
+interface SignedInWork {
+  /** Called anew whenever something of the account changes, and on every return of the app to the foreground. */
+  start(account: SignedInAccount): void
+  stop(): void
 }
 
-/** Each room with such work adds it here: sync, the reports' runner, the repair, reminders. */
-export const signedInWork: readonly SignedInWork[] = []
+const reports: SignedInWork = {
+  start({ isBlocked }) {
+    if (isBlocked) return
+    kickLocalMaterialSync()
+    // What could not be fetched is tried again at the next return.
+    void repairMissingLocalReportImages().catch(() => {})
+  },
+  stop: stopLocalMaterialSync,
+}
+
+/** Each room with such work adds it here: sync, the repair of earlier reports, reminders. */
+const signedInWork: readonly SignedInWork[] = [reports]
+
+export function startSignedInWork(account: SignedInAccount) {
+  for (const work of signedInWork) work.start(account)
+}
+
+export function stopSignedInWork() {
+  for (const work of signedInWork) work.stop()
+}

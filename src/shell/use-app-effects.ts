@@ -4,7 +4,7 @@ import { appState } from '@/platform/app-state'
 import { network } from '@/platform/network'
 import { notifications } from '@/platform/notifications'
 import { startup } from '@/shell/app'
-import { signedInWork } from '@/shell/signed-in-work'
+import { startSignedInWork, stopSignedInWork } from '@/shell/signed-in-work'
 import type { ShellState } from '@/shell/startup'
 import { checkAndPresentAndroidUpdate } from '@/shell/update-check'
 
@@ -35,13 +35,13 @@ export function useAppEffects({ root, userId, cloudBackupEnabled, blocking }: Sh
   useEffect(() => {
     if (root !== 'authenticated' || !userId) return
     const account = { userId, cloudBackupEnabled, isBlocked }
-    const stops = signedInWork.map((work) => work.start(account))
+    startSignedInWork(account)
     const unsubscribe = appState.subscribe((inForeground) => {
-      if (inForeground) for (const work of signedInWork) work.resume?.()
+      if (inForeground) startSignedInWork(account)
     })
     return () => {
       unsubscribe()
-      for (const stop of stops) stop()
+      stopSignedInWork()
     }
   }, [root, userId, cloudBackupEnabled, isBlocked])
 }

@@ -5,9 +5,8 @@ import {
 import { compareTexts } from '@/indicators/collation'
 import { normalizeUserMetricUnit } from '@/indicators/user-metric-unit'
 import type { ConversionPath, ConversionPaths } from '@/trends/conversion-paths'
-import { normalizeTrendNumericDisplay } from '@/trends/numeric-display'
 import type { TrendPoint, TrendSeries } from '@/trends/trend-records'
-import { describeLatestPoint, latestRangeInUnit } from '@/trends/trend-series'
+import { convertShownValue, describeLatestPoint, latestRangeInUnit } from '@/trends/trend-series'
 
 /** A unit that some of a trend's values stand in, however each of them writes it. */
 interface UnitInUse {
@@ -142,29 +141,7 @@ export function reviewedUnitConversionPath(
 }
 
 function moveToLane(point: TrendPoint, lane: Lane | undefined): TrendPoint {
-  if (!lane) return point
-  const shown = normalizeTrendNumericDisplay(
-    {
-      rawValue: point.resultRaw,
-      normalizedValue: point.normalizedValue,
-      fallbackNumericValue: null,
-      normalizedUnit: point.normalizedUnit,
-      rawUnit: point.unitRaw,
-      referenceLow: point.referenceLow,
-      referenceHigh: point.referenceHigh,
-    },
-    lane.unit,
-    lane.path,
-  )
-  return {
-    ...point,
-    normalizedValue: shown.normalizedValue,
-    normalizedUnit: shown.normalizedUnit,
-    referenceLow: shown.referenceLow,
-    referenceHigh: shown.referenceHigh,
-    chartable: shown.chartable,
-    unitStatus: shown.unitStatus,
-  }
+  return lane ? convertShownValue(point, lane.unit, lane.path) : point
 }
 
 /** What a series tells of its values, once they stand in another unit. */

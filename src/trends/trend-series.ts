@@ -34,7 +34,9 @@ export function buildDetail(
   paths: ConversionPaths,
   findOrigin: FindResultOrigin,
 ): TrendSeries {
-  const show = (point: TrendPoint, path: ConversionPath) => showInUnitOf(metric, point, path)
+  const isNumeric = normalizeValueKind(metric.value_kind) === 'numeric'
+  const show = (point: TrendPoint, path: ConversionPath) =>
+    isNumeric ? normalizeNumericPoint(point, metric.standard_unit_raw, path) : point
   const points = [
     ...values.core.map((row) =>
       show(corePoint(row, findOrigin(row)), paths.evidenceConversionPath(row)),
@@ -60,10 +62,11 @@ export function combineLinkedSeries(
   linked: readonly LinkedSeries[],
 ): TrendSeries {
   const allSeries = linked.map(({ series }) => series)
+  const isNumeric = normalizeValueKind(anchor.value_kind) === 'numeric'
   const points = linked.flatMap(({ series, conversion }) =>
-    series.metricId === anchor.id
-      ? series.points
-      : series.points.map((point) => showInUnitOf(anchor, point, conversion)),
+    isNumeric && series.metricId !== anchor.id
+      ? series.points.map((point) => convertShownValue(point, anchor.standard_unit_raw, conversion))
+      : series.points,
   )
   const origins = allSeries.map(({ sourceKind }) => sourceKind)
   return describeSeries(anchor, oldestFirst(points), origins, {
@@ -132,13 +135,7 @@ function readMethodKeys(json: string | null): string[] {
   }
 }
 
-function showInUnitOf(metric: MetricRow, point: TrendPoint, path: ConversionPath) {
-  return normalizeValueKind(metric.value_kind) === 'numeric'
-    ? normalizeNumericPoint(point, metric.standard_unit_raw, path)
-    : point
-}
-
-/** Begins with the stored value each time, so a point may be brought into one unit after another. */
+/** Shows a stored value in the unit of its series, if the path leads there. */
 export function normalizeNumericPoint(
   point: TrendPoint,
   targetUnit: string | null,
@@ -165,6 +162,36 @@ export function normalizeNumericPoint(
     sourceNormalizedUnit: shown.sourceNormalizedUnit,
     sourceReferenceLow: shown.sourceReferenceLow,
     sourceReferenceHigh: shown.sourceReferenceHigh,
+    referenceLow: shown.referenceLow,
+    referenceHigh: shown.referenceHigh,
+    chartable: shown.chartable,
+    unitStatus: shown.unitStatus,
+  }
+}
+
+/** Brings what a point shows into a further unit. What was stored stays in its `source…` members. */
+export function convertShownValue(
+  point: TrendPoint,
+  targetUnit: string | null,
+  path: ConversionPath,
+): TrendPoint {
+  const shown = normalizeTrendNumericDisplay(
+    {
+      rawValue: point.resultRaw,
+      normalizedValue: point.normalizedValue,
+      fallbackNumericValue: null,
+      normalizedUnit: point.normalizedUnit,
+      rawUnit: point.unitRaw,
+      referenceLow: point.referenceLow,
+      referenceHigh: point.referenceHigh,
+    },
+    targetUnit,
+    path,
+  )
+  return {
+    ...point,
+    normalizedValue: shown.normalizedValue,
+    normalizedUnit: shown.normalizedUnit,
     referenceLow: shown.referenceLow,
     referenceHigh: shown.referenceHigh,
     chartable: shown.chartable,

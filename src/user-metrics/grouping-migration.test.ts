@@ -287,6 +287,23 @@ test('results of a series that the person has merged are placed where it went', 
   expect(await readPlaces()).toEqual({ a: CRP_MG_L, b: CRP_MG_L, c: CRP_MG_L })
 })
 
+test('a result that a save has placed needs no series besides', async () => {
+  await addOwnConcept('own')
+  await addOwnResult('r', 'own')
+  await add('user_metric_memberships', {
+    id: 'placed',
+    metric_id: 'of-the-report',
+    source_kind: 'user_concept_observation',
+    source_observation_id: 'r',
+    origin_metric_id: 'of-the-report',
+    assigned_by: 'new_metric',
+    created_at: '',
+    updated_at: '',
+  })
+  expect(await migrate()).toBe(true)
+  expect(await db.all('SELECT * FROM user_metrics')).toEqual([])
+})
+
 test('two results whose ids have one hash both get their place', async () => {
   await addResult('msm0lgo')
   await addResult('ml95r7s')

@@ -72,16 +72,29 @@ async function markDone(tx: Sql) {
   )
 }
 
-/** Adds what is missing: a series for everything that was measured, and a place on one for each result. */
+/** Adds what is missing: a place for each result, and the series that these and the rules are about. */
 export async function rebuildUserMetricGroupingInTransaction(tx: Sql) {
   const now = nowISO()
   const { results, series } = await readLabRecord(tx, now)
   if (results.some(({ seriesId }) => !series.has(seriesId))) {
     throw new Error('USER_METRIC_MIGRATION_CONCEPT_MISSING')
   }
-  await addMissingSeries(tx, [...series.values()])
-  await addMissingMemberships(tx, results)
-  await insertMissingRows(tx, RULES, await readRulesOfAliases(tx, now))
+  const places = await readPlaces(tx)
+  const rules = await readRulesOfAliases(tx, now)
+  // Results that a save or the person has placed stay there, and their series here would be empty trends.
+  const unsettled = results.filter(
+    (result) => (places.get(keyOf(result))?.assignedBy ?? 'migration') === 'migration',
+  )
+  const neededIds = new Set([
+    ...unsettled.map(({ seriesId }) => seriesId),
+    ...rules.map(({ metricId }) => metricId),
+  ])
+  await addMissingSeries(
+    tx,
+    [...series.values()].filter(({ metric }) => neededIds.has(metric.id)),
+  )
+  await addMissingMemberships(tx, results, places)
+  await insertMissingRows(tx, RULES, rules)
 
   const memberships = await tx.first<{ count: number }>(
     'SELECT count(*) AS count FROM user_metric_memberships',
@@ -90,6 +103,25 @@ export async function rebuildUserMetricGroupingInTransaction(tx: Sql) {
     throw new Error('USER_METRIC_MIGRATION_COUNT_MISMATCH')
   }
   return true
+}
+
+type Place = Pick<UserMetricMembership, 'id' | 'sourceKind' | 'sourceObservationId' | 'assignedBy'>
+
+/** By the keys of their results. */
+async function readPlaces(tx: Sql): Promise<ReadonlyMap<string, Place>> {
+  const places = await tx.all<Place>(
+    `SELECT id, source_kind AS sourceKind, source_observation_id AS sourceObservationId,
+        assigned_by AS assignedBy
+      FROM user_metric_memberships`,
+  )
+  return new Map(places.map((place) => [keyOf(place), place]))
+}
+
+function keyOf({
+  sourceKind,
+  sourceObservationId,
+}: Pick<Place, 'sourceKind' | 'sourceObservationId'>) {
+  return `${sourceKind}|${sourceObservationId}`
 }
 
 async function addMissingSeries(tx: Sql, allSeries: readonly LabSeries[]) {
@@ -227,21 +259,16 @@ export async function addSeries(tx: Sql, metric: UserMetric, trendId: string | n
   })
 }
 
-async function addMissingMemberships(tx: Sql, results: readonly LabResult[]) {
+async function addMissingMemberships(
+  tx: Sql,
+  results: readonly LabResult[],
+  places: ReadonlyMap<string, Place>,
+) {
   const metrics = await readRows(tx, METRICS)
-  const stored = await tx.all<
-    Pick<UserMetricMembership, 'id' | 'sourceKind' | 'sourceObservationId'>
-  >(
-    `SELECT id, source_kind AS sourceKind, source_observation_id AS sourceObservationId
-      FROM user_metric_memberships`,
-  )
-  const keyOf = (result: Pick<LabResult, 'sourceKind' | 'sourceObservationId'>) =>
-    `${result.sourceKind}|${result.sourceObservationId}`
-  const placed = new Set(stored.map(keyOf))
-  const ids = new Set(stored.map(({ id }) => id))
+  const ids = new Set([...places.values()].map(({ id }) => id))
 
   const added = results
-    .filter((result) => !placed.has(keyOf(result)))
+    .filter((result) => !places.has(keyOf(result)))
     .map((result): UserMetricMembership => {
       const { sourceKind, sourceObservationId, createdAt, seriesId } = result
       let id = membershipRowId(result)

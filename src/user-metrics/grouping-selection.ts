@@ -134,13 +134,25 @@ function findLeadSeries(snapshot: Snapshot, series: readonly UserMetric[]): User
   return largest!
 }
 
-/** The series on whose lanes the others of the trend are drawn. */
+/** The series on whose lanes those of the trend are drawn. */
 export function activeGroupAnchors(snapshot: Snapshot, groupId: string): UserMetric[] {
+  return [...new Set(findGroupLanes(snapshot, groupId).values())]
+}
+
+/** By each series of the trend the one on whose lane it is drawn. */
+export function findGroupLanes(
+  snapshot: Snapshot,
+  groupId: string,
+): ReadonlyMap<UserMetric, UserMetric> {
   const series = activeGroupSeries(snapshot, groupId)
-  const anchorIds = findRows(snapshot.groupSeriesLinks, 'groupId', groupId)
-    .filter(({ metricId }) => series.some(({ id }) => id === metricId))
-    .map(({ anchorMetricId }) => anchorMetricId)
-  return [...new Set(anchorIds)].flatMap((id) => series.find((metric) => metric.id === id) ?? [])
+  const links = findRows(snapshot.groupSeriesLinks, 'groupId', groupId)
+  return new Map(
+    series.map((metric) => {
+      const link = findRow(links, 'metricId', metric.id)
+      // After changes on two phones a series may stand in another trend than its lane does.
+      return [metric, series.find(({ id }) => id === link?.anchorMetricId) ?? metric]
+    }),
+  )
 }
 
 /** Null for a trend that shows nothing, as after it was joined to another. */

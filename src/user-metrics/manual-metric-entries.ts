@@ -1,4 +1,5 @@
 import { withCloudBackupDeletionIntent } from '@/backup-sync/deletion-intents'
+import { compareTexts } from '@/indicators/collation'
 import type { Sql } from '@/platform/database.types'
 import { newId, nowISO } from '@/store/ids-and-times'
 import { getCurrentUserId, getDb } from '@/store/local-db'
@@ -77,10 +78,6 @@ export async function listManualMetricEntries(metricId: string): Promise<ManualM
     .sort(
       (a, b) => compareTexts(b.observedAt, a.observedAt) || compareTexts(b.createdAt, a.createdAt),
     )
-}
-
-function compareTexts(a: string, b: string) {
-  return a < b ? -1 : Number(a > b)
 }
 
 /** The hospitals that the person went to last, to choose from. */

@@ -98,7 +98,8 @@ test('merges that the next start has taken back are not taken back again', async
   expect(() => undo(migrated)).toThrow('USER_METRIC_GROUP_ALREADY_UNDONE')
   // The trend that was made of them can be taken apart like any other.
   const { snapshot } = change(migrated, dissolveUserMetricGroup('to'))
-  expect(visible(snapshot)).toEqual(visible(start))
+  const { concepts, metrics, memberships, rules } = visible(start)
+  expect(visible(snapshot)).toMatchObject({ concepts, metrics, memberships, rules })
   expect(snapshot.groupMembers.map(({ groupId }) => groupId)).toEqual(
     start.groupMembers.map(({ groupId }) => groupId),
   )

@@ -24,7 +24,7 @@ export type MovingSeries = ReadonlyMap<UserMetric, UserMetric['originKind']>
 export interface Destination {
   /** Stands for the trend that the values go to. */
   target: UserMetric
-  /** The series that takes the values of each other one. */
+  /** By each series that values leave: the one that takes them. */
   lanes: ReadonlyMap<UserMetric, UserMetric>
   /** What has to be there first. */
   opened: UserMetricChangeSet
@@ -58,11 +58,12 @@ export function findLanesInTrend(
   }
 
   const lanes = new Map<UserMetric, UserMetric>()
-  for (const [metric, origin] of [...moving].toSorted(([a], [b]) => compareIds(a.id, b.id))) {
+  for (const metric of [...moving.keys()].toSorted(byId)) {
+    const hasResults = moving.get(metric) === 'lab'
     const lane = [...present, ...lanes.values()]
-      .toSorted((a, b) => compareIds(a.id, b.id))
+      .toSorted(byId)
       // Results of reports never go among typed-in values.
-      .filter(({ originKind }) => originKind === 'lab' || origin === 'manual')
+      .filter(({ originKind }) => originKind === 'lab' || !hasResults)
       .find((one) => checkGroupingLane(snapshot, metric, one).compatible)
     lanes.set(
       metric,
@@ -72,7 +73,7 @@ export function findLanesInTrend(
         conceptId: trend.primaryConceptId,
         displayName: trend.displayName,
         normalizedName: trend.normalizedName,
-        originKind: origin === 'lab' ? 'lab' : target.originKind,
+        originKind: hasResults ? 'lab' : target.originKind,
         ...findIndicator(snapshot, metric, present),
         revision: 1,
         createdAt: now,
@@ -98,6 +99,10 @@ export function findLanesInTrend(
     },
     isNewTrend: false,
   }
+}
+
+function byId(a: UserMetric, b: UserMetric) {
+  return compareIds(a.id, b.id)
 }
 
 /** The built-in indicator that a series is about: its own, or else the only one of the trend that it joins. */
@@ -170,6 +175,13 @@ export function openNewTrend(
     opened: startTrend(snapshot, target, now),
     isNewTrend: true,
   }
+}
+
+/** One series of the trend to which results of the project go from reports, if there is just one such trend. */
+export function findSeriesOfProject(snapshot: Snapshot, projectKey: string | null) {
+  const [trend, ...others] = findRows(snapshot.groups, 'knowledgeProjectKey', projectKey)
+  const isTheOne = projectKey !== null && others.length === 0
+  return trend && isTheOne ? activeGroupSeries(snapshot, trend.id)[0] : undefined
 }
 
 /** The built-in indicator's series for values like those of the model. It may not be stored yet. */

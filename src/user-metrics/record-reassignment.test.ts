@@ -1,10 +1,16 @@
 import { expect, test } from 'vitest'
 import { coreSeriesId } from '@/user-metrics/derived-ids'
+import { openNewRecord } from '@/user-metrics/open-record.fixture'
 import type { UserMetric, UserMetricRepositorySnapshot } from '@/user-metrics/records'
 import {
   reassignUserMetricRecords,
   type UserMetricReassignRequest,
 } from '@/user-metrics/record-reassignment'
+import {
+  createUserMetric,
+  loadUserMetricRepositorySnapshot,
+  reassignUserMetricRecordsInCurrentTransaction,
+} from '@/user-metrics/repository'
 import { findRow, findRows, idsOf } from '@/user-metrics/row-look-up'
 import { findMetricGroup } from '@/user-metrics/snapshot-queries'
 import { change, type SeriesSketch, snapshotOf } from '@/user-metrics/snapshot.fixture'
@@ -119,6 +125,12 @@ test('the trend of a built-in indicator is made when it is first needed', () => 
   expect(lanesOf(second)).toEqual(lanesOf(first))
   expect(second.snapshot.groups).toEqual(first.snapshot.groups)
 
+  const groups = record.groups.map((group) =>
+    group.id === 'from-too' ? { ...group, knowledgeProjectKey: 'liver' } : group,
+  )
+  const joined = move({ ...record, groups }, ['from'], { targetCoreIndicator })
+  expect(lanesOf(joined)).toMatchObject([{ id: 'from-too' }])
+
   const archived = lanesOf(first).map((lane) => ({ ...lane, state: 'archived' as const }))
   const { snapshot } = change(record, () => ({ result: null, changes: { metrics: archived } }))
   expect(lanesOf(move(snapshot, ['from'], { targetCoreIndicator }))).toMatchObject([
@@ -188,4 +200,33 @@ test.each<[string, Partial<UserMetricReassignRequest>]>([
 ])('%s for %o', (code, request) => {
   const record = recordOf([from, { id: 'beside', groupId: 'from' }, { id: 'to' }])
   expect(() => move(record, ['from'], { targetMetricId: 'to', ...request })).toThrow(code)
+})
+
+test('a save goes on after a move in it that fails', async () => {
+  const db = await openNewRecord()
+  const initialEntry = { observedDate: '2026-01-05', resultRaw: '60', normalizedValue: 60 }
+  const weight = await createUserMetric({
+    displayName: '体重',
+    valueKind: 'numeric',
+    standardUnitRaw: 'kg',
+    referenceLow: null,
+    referenceHigh: null,
+    initialEntry,
+  })
+  const { manualEntries } = await loadUserMetricRepositorySnapshot()
+  const request = { membershipIds: [], manualEntryIds: idsOf(manualEntries) }
+  const operation = await db.transaction(async (save) => {
+    const refused = { ...request, targetMetricId: weight.id }
+    await expect(reassignUserMetricRecordsInCurrentTransaction(refused, save)).rejects.toThrow(
+      'USER_METRIC_REASSIGN_SAME_TARGET',
+    )
+    return reassignUserMetricRecordsInCurrentTransaction(
+      { ...request, newMetricName: '早晨体重' },
+      save,
+    )
+  })
+  expect(await loadUserMetricRepositorySnapshot()).toMatchObject({
+    manualEntries: [{ metricId: operation.targetMetricId }],
+    operations: [operation],
+  })
 })

@@ -13,6 +13,7 @@ import {
   describeCoreSeries,
   type Destination,
   findLanesInTrend,
+  findSeriesOfProject,
   type MovingSeries,
   openNewTrend,
 } from '@/user-metrics/reassignment-lanes'
@@ -58,13 +59,8 @@ export function reassignUserMetricRecords(
 ): UserMetricPlan<UserMetricOperation> {
   return (snapshot, now, newId) => {
     const records = findChosenRecords(snapshot, request)
-    const { target, lanes, opened, isNewTrend } = findDestination(
-      snapshot,
-      request,
-      records,
-      now,
-      newId,
-    )
+    const destination = findDestination(snapshot, request, records, now, newId)
+    const { lanes } = destination
     const moveToLane = <Row extends ManualMetricEntryRef>(row: Row) => ({
       ...row,
       metricId: lanes.get(findDrawnIn(snapshot, row))!.id,
@@ -91,18 +87,18 @@ export function reassignUserMetricRecords(
             ...conversions,
             ...manualEntryMoves.flatMap(({ conversionPath }) => conversionPath),
           ]),
-          preserveSeparateProject: isNewTrend,
+          preserveSeparateProject: destination.isNewTrend,
         },
         now,
         newId,
       ),
       sourceMetricId: [...lanes.keys()][0]!.id,
-      targetMetricId: target.id,
+      targetMetricId: destination.target.id,
     }
     return {
       result: operation,
       changes: {
-        ...opened,
+        ...destination.opened,
         memberships: memberships.map((membership) => ({
           ...membership,
           assignedBy: 'user_confirmed',
@@ -145,13 +141,15 @@ function findDestination(
     const target = requireMetric(snapshot, targetMetricId!)
     return findLanesInTrend(snapshot, { target, projectKey: null, moving }, now, newId)
   }
-  const target = describeCoreSeries(snapshot, targetCoreIndicator, sources[0]!, now)
   const projectKey =
     targetCoreIndicator.projectKey ?? projectKeyForIndicatorKey(targetCoreIndicator.indicatorKey)
+  const target =
+    findSeriesOfProject(snapshot, projectKey) ??
+    describeCoreSeries(snapshot, targetCoreIndicator, sources[0]!, now)
   return findLanesInTrend(snapshot, { target, projectKey, moving }, now, newId)
 }
 
-/** The series that the request names, or else that of the first record. Every record must be in one of them. */
+/** The series that the request names, or else that of the first record. All records must be in them. */
 function findSources(
   snapshot: Snapshot,
   { sourceMetricId, sourceMetricIds = [] }: UserMetricReassignRequest,

@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { Database } from '@/platform/database.types'
-import type { UserMetricPlan } from '@/user-metrics/change-set'
 import { fillLargeRecord } from '@/user-metrics/large-record.fixture'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
 import { createUserMetricsRepository } from '@/user-metrics/repository'
@@ -45,21 +44,22 @@ test('loading all trends of many years', async ({ bench }) => {
   expect(ratio).toBeLessThan(5)
 })
 
-/** Moves one result to the first series. */
-const moveResult =
-  (n: number): UserMetricPlan<void> =>
-  ({ memberships, metrics }, now) => {
-    const moved = { ...memberships[n]!, metricId: metrics[0]!.id, updatedAt: now }
-    return { result: undefined, changes: { memberships: [moved] } }
-  }
-
 test('moving 40 results of a report while it is saved', async ({ bench }) => {
-  const moveAll = () =>
-    db.transaction(async (save) => {
-      const joined = new SQLiteUserMetricRepositoryStore(async () => save, true)
-      const { execute } = createUserMetricsRepository(joined)
-      for (let n = 0; n < 40; n += 1) await execute(moveResult(n))
+  const stop = new Error('so that each run finds them where they were')
+  const moveAll = async () => {
+    const save = db.transaction(async (tx) => {
+      const joined = new SQLiteUserMetricRepositoryStore(async () => tx, true)
+      const { reassignUserMetricMemberships } = createUserMetricsRepository(joined)
+      for (let n = 0; n < 40; n += 1) {
+        await reassignUserMetricMemberships({
+          membershipIds: [`membership-${n}`],
+          targetMetricId: `metric-${n + 60}`,
+        })
+      }
+      throw stop
     })
+    await expect(save).rejects.toBe(stop)
+  }
   const result = await bench.compare(
     bench('move', moveAll),
     bench('load', async () => void (await store.loadSnapshot())),
@@ -67,5 +67,5 @@ test('moving 40 results of a report while it is saved', async ({ bench }) => {
   )
   // They are planned over one snapshot, not over forty.
   const ratio = result.get('move').latency.p50 / result.get('load').latency.p50
-  expect(ratio).toBeLessThan(10)
+  expect(ratio).toBeLessThan(5)
 })

@@ -1,14 +1,13 @@
 import { revise, type UserMetricPlan } from '@/user-metrics/change-set'
+import { startTrend } from '@/user-metrics/new-trends'
 import { conceptBefore, journalOperation, metricSnapshot } from '@/user-metrics/operation-payload'
 import type { UserMetricConcept, UserMetricOperation } from '@/user-metrics/records'
 import { chosenName } from '@/user-metrics/renaming'
 import { findRows } from '@/user-metrics/row-look-up'
+import { linkSeries } from '@/user-metrics/series-links'
 import { requireConcept, requireMetric } from '@/user-metrics/snapshot-queries'
 
-/**
- * Gives one of several series of a concept a concept of its own. That one is shown as a trend from now on,
- * and has its rows as such from the next opening of the database.
- */
+/** Gives one of several series of a concept a concept and a trend of its own. */
 export function splitUserMetricSeries({
   conceptId,
   metricId,
@@ -27,13 +26,18 @@ export function splitUserMetricSeries({
       throw new Error('USER_METRIC_SPLIT_LAST_SERIES')
     }
 
-    const concept = {
-      id: `concept-${newId()}`,
-      ...chosenName(displayName?.trim() || metric.displayName),
-      revision: 1,
-      createdAt: now,
-      updatedAt: now,
-    }
+    const moved = revise(metric, { conceptId: `concept-${newId()}` }, now)
+    const names = chosenName(displayName?.trim() || metric.displayName)
+    const trend = startTrend(snapshot, { ...moved, ...names }, now)
+    // Series that stay may have been drawn on its lane.
+    const redrawn = findRows(snapshot.groupSeriesLinks, 'anchorMetricId', metricId)
+      .filter((link) => link.metricId !== metricId)
+      .flatMap((link) =>
+        findRows(snapshot.metrics, 'id', link.metricId).map((staying) =>
+          linkSeries(snapshot, staying, staying, link.groupId, now),
+        ),
+      )
+    const concept = trend.concepts[0]!
     const operation = {
       ...journalOperation(
         'split',
@@ -52,8 +56,9 @@ export function splitUserMetricSeries({
     return {
       result: { concept, operation },
       changes: {
-        concepts: [concept],
-        metrics: [revise(metric, { conceptId: concept.id }, now)],
+        ...trend,
+        metrics: [moved],
+        groupSeriesLinks: [...trend.groupSeriesLinks, ...redrawn],
         operations: [operation],
       },
     }

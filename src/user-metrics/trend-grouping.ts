@@ -11,6 +11,7 @@ import {
   planGrouping,
   resolveGroupingSides,
 } from '@/user-metrics/concept-grouping'
+import { findGroupLanes } from '@/user-metrics/grouping-selection'
 import { journalOperation } from '@/user-metrics/operation-payload'
 import type {
   MetricMergePair,
@@ -20,12 +21,13 @@ import type {
   UserMetricRepositorySnapshot,
 } from '@/user-metrics/records'
 import { chosenName } from '@/user-metrics/renaming'
-import { findRow, findRows, idsOf } from '@/user-metrics/row-look-up'
+import { findRows, idsOf } from '@/user-metrics/row-look-up'
 import { linkSeries } from '@/user-metrics/series-links'
 import {
   activeGroupSeries,
   assertMetricsCanBeGrouped,
   groupConceptIds,
+  requireMetric,
   unitConversionSnapshot,
 } from '@/user-metrics/snapshot-queries'
 
@@ -117,27 +119,17 @@ function findNewLanes(
   joining: readonly UserMetric[],
   mergePairs: readonly MetricMergePair[],
 ): { metric: UserMetric; anchor: UserMetric }[] {
-  const survivors = new Map(
-    mergePairs.map(({ absorbedMetricId, survivorMetricId }) => [
-      absorbedMetricId,
-      survivorMetricId,
-    ]),
-  )
-  const followPairs = (id: string): string => {
-    const survivor = survivors.get(id)
-    return survivor ? followPairs(survivor) : id
+  const followPairs = (lane: UserMetric): UserMetric => {
+    const pair = mergePairs.find(({ absorbedMetricId }) => absorbedMetricId === lane.id)
+    return pair ? followPairs(requireMetric(snapshot, pair.survivorMetricId)) : lane
   }
-  const laneIds = new Map(
-    findRows(snapshot.groupSeriesLinks, 'groupId', group.id)
-      .filter(({ anchorMetricId }) => survivors.has(anchorMetricId))
-      .map(({ metricId, anchorMetricId }) => [metricId, followPairs(anchorMetricId)]),
+  const lostLanes = [...findGroupLanes(snapshot, group.id)].filter(
+    ([, lane]) => followPairs(lane) !== lane,
   )
-  for (const { id } of joining) laneIds.set(id, followPairs(id))
+  const newLanes = joining.map((metric) => [metric, metric] as const)
 
-  return [...laneIds].flatMap(([metricId, laneId]) => {
-    const metric = findRow(snapshot.metrics, 'id', metricId)
-    const lane = findRow(snapshot.metrics, 'id', laneId)
-    if (!metric || !lane) return []
+  return [...lostLanes, ...newLanes].map(([metric, former]) => {
+    const lane = followPairs(former)
     const fits = checkGroupingLane(snapshot, metric, lane).compatible
     return { metric, anchor: fits ? lane : metric }
   })

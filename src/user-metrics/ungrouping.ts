@@ -49,7 +49,10 @@ export function removeUserMetricGroupMember({
       {
         sourceConceptId: project.primaryConceptId,
         targetConceptId: group.primaryConceptId,
-        groupBefore: [group, ...conceptIds.flatMap((id) => findRows(snapshot.groups, 'id', id))],
+        groupBefore: [
+          group,
+          ...conceptIds.flatMap((id) => findRows(snapshot.groups, 'primaryConceptId', id)),
+        ],
         groupMemberBefore: findRows(snapshot.groupMembers, 'groupId', groupId).filter(isLeaving),
         groupSeriesLinkBefore: links,
         movedMetricIds: leavingIds,
@@ -144,22 +147,24 @@ function sendHome(
     groups: openMissingHomes(snapshot, groupMembers, now),
     groupMembers,
     groupSeriesLinks: series.map((metric) => {
-      const isLeaving = conceptIds.includes(metric.conceptId)
-      return linkSeries(snapshot, metric, metric, isLeaving ? metric.conceptId : group.id, now)
+      const leaving = groupMembers.find(({ conceptId }) => conceptId === metric.conceptId)
+      return linkSeries(snapshot, metric, metric, leaving?.groupId ?? group.id, now)
     }),
   }
 }
 
+/** Home is the trend that was made for the concept, whatever its id. */
 function moveHome(
   snapshot: Snapshot,
   member: UserMetricGroupMember,
   now: string,
 ): UserMetricGroupMember {
-  const home = findRow(snapshot.groups, 'id', member.conceptId)
-  if (home && home.primaryConceptId !== member.conceptId) {
+  const { conceptId } = member
+  const home = findRow(snapshot.groups, 'primaryConceptId', conceptId)
+  if (!home && findRow(snapshot.groups, 'id', conceptId)) {
     throw new Error('INVALID_USER_METRIC_GROUP_PRIMARY')
   }
-  return revise(member, { groupId: member.conceptId, joinedAt: now }, now)
+  return revise(member, { groupId: home?.id ?? conceptId, joinedAt: now }, now)
 }
 
 /** What joins trends by what they measure deletes those that it empties. */
