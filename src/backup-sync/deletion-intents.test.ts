@@ -64,6 +64,16 @@ test('the last deletion explains an empty record, until a backup has told of it'
   expect(await readStored()).toBeNull()
 })
 
+test('a day that is saved again and again is noted once', async () => {
+  for (const date of ['2026-01-05', '2026-01-06', '2026-01-05']) {
+    await withCloudBackupDeletionIntent(ana, 'daily_checkin', date, async () => {})
+  }
+  expect(await readIntents()).toMatchObject([
+    { resourceId: '2026-01-06' },
+    { resourceId: '2026-01-05', status: 'committed' },
+  ])
+})
+
 test('a deletion that fails, or has not ended, explains nothing', async () => {
   const fail = async () => {
     throw new Error('NOT_DELETED')

@@ -95,12 +95,23 @@ export async function prepareCloudBackupDeletionIntent(
   return intent.intentId
 }
 
+/**
+ * Takes the place of an earlier deletion of the same thing. Each save of a day counts as one, and where no
+ * backup clears the list it would grow over the years until it can't be stored.
+ */
 export function commitCloudBackupDeletionIntent(userId: string, intentId: string) {
-  return changeIntents(userId, (intents) =>
-    intents.map((intent) =>
-      intent.intentId === intentId ? { ...intent, status: 'committed' } : intent,
-    ),
-  )
+  return changeIntents(userId, (intents) => {
+    const deletion = intents.find((intent) => intent.intentId === intentId)
+    if (!deletion) return intents
+    const { databaseInstanceId, resourceType, resourceId } = deletion
+    const isRepeated = (intent: CloudBackupDeletionIntent) =>
+      provesEmptiness(intent, databaseInstanceId) &&
+      intent.resourceType === resourceType &&
+      intent.resourceId === resourceId
+    return intents
+      .filter((intent) => !isRepeated(intent))
+      .map((intent) => (intent === deletion ? { ...intent, status: 'committed' } : intent))
+  })
 }
 
 export function removeCloudBackupDeletionIntent(userId: string, intentId: string) {

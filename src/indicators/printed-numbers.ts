@@ -20,10 +20,14 @@ export function readPrintedNumber(number: string) {
 // In "5.6×10⁹/L" the power belongs to the unit, as above.
 const POWER_OF_TEN = /^\s*[×xX*]\s*10[\^eE]?([\d⁰¹²³⁴-⁹]{1,2})(?!\s*[\d⁰¹²³⁴-⁹/])/
 
+/** Chinese keyboards write "５．６". */
+export function narrowText(text: string) {
+  return text.replace(/[！-～]/g, (wide) => wide.normalize('NFKC'))
+}
+
 /** The first number of a printed or typed result, such as 5.6 of "约5.6" and 0.5 of "<0.5". */
 export function parseReportNumericValue(text: string | null | undefined) {
-  // Chinese keyboards write "５．６".
-  const plain = (text ?? '').replace(/[！-～]/g, (wide) => wide.normalize('NFKC'))
+  const plain = narrowText(text ?? '')
   const found = FIRST_NUMBER.exec(plain)
   if (!found) return null
   const [number] = found

@@ -86,7 +86,17 @@ test.each<
 })
 
 test('limits and intervals', () => {
-  const limits = ['<0.5', '＜＝0.5', '> = .5', '≥10', '<1,000', '<5,6', '>1,234,567.8', '<1e3']
+  const limits = [
+    '<0.5',
+    '＜＝0.5',
+    '> = .5',
+    '≥10',
+    '<1,000',
+    '<5,6',
+    '>1,234,567.8',
+    '<1e3',
+    '＜０．５',
+  ]
   expect(limits.filter(isBoundedNumericRaw)).toEqual(limits)
   expect(['5', '<', '≤=5', '<5 mg', '<1,23,456', '<1:80'].filter(isBoundedNumericRaw)).toEqual([])
 

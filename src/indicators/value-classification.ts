@@ -1,4 +1,4 @@
-import { PRINTED_NUMBER } from '@/indicators/printed-numbers'
+import { narrowText, PRINTED_NUMBER } from '@/indicators/printed-numbers'
 import { parseTiterResult } from '@/indicators/titers'
 import type { ValueKind } from '@/indicators/value-kinds'
 
@@ -113,18 +113,18 @@ export function isSingleDashResult(result: string) {
   return /^\s*[-–—−﹣－]\s*$/.test(result)
 }
 
-const BOUNDED_NUMBER = new RegExp(String.raw`^(?:[<>＜＞]\s*[=＝]?|[≤≥])\s*${PRINTED_NUMBER}$`)
+const BOUNDED_NUMBER = new RegExp(String.raw`^(?:[<>]\s*=?|[≤≥])\s*${PRINTED_NUMBER}$`)
 
 /** Whether the result is a limit with one number and nothing else, such as "<0.5". */
 export function isBoundedNumericRaw(result: string) {
-  return BOUNDED_NUMBER.test(result)
+  return BOUNDED_NUMBER.test(narrowText(result))
 }
 
-const INTERVAL = new RegExp(String.raw`^\s*${PRINTED_NUMBER}\s*[-~～–—至]\s*${PRINTED_NUMBER}\s*$`)
+const INTERVAL = new RegExp(String.raw`^\s*${PRINTED_NUMBER}\s*[-~–—至]\s*${PRINTED_NUMBER}\s*$`)
 
 /** Whether the result is an interval, such as the "3-5" cells seen in a field. */
 export function isRangeShapedResult(result: string) {
-  return INTERVAL.test(result)
+  return INTERVAL.test(narrowText(result))
 }
 
 const ORDINAL_WORDS: Record<OrdinalValue, string> = {

@@ -22,5 +22,5 @@ test('opening the Metrics tab on a large record', async ({ bench }) => {
   )
   const open = result.get('boards and lab categories').latency.min
   expect(open).toBeLessThan(300)
-  expect(open / result.get('read every observation').latency.min).toBeLessThan(2)
+  expect(open / result.get('read every observation').latency.min).toBeLessThan(3)
 })

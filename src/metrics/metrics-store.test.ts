@@ -86,6 +86,15 @@ test('each board shows the newest result of its indicators', async () => {
   expect(boards[4]!.indicators[0]!.indicator.displayCategory).toBe('medication_metabolic')
 })
 
+test('the older results of an indicator keep their card when the newest goes to another', async () => {
+  await db.exec(`${RECORD}
+    INSERT INTO user_metric_memberships (id, metric_id, source_kind, source_observation_id,
+        origin_metric_id, assigned_by, created_at, updated_at)
+      VALUES ('moved', 'dna-number', 'core_observation', 'c3-new', '', '', '', '')`)
+  const [activity] = await getMetricsCategories()
+  expect(activity!.indicators.map(({ latest }) => latest.id)).toEqual(['dna-words', 'c3-old'])
+})
+
 test('lab categories show what has a known indicator', async () => {
   await db.exec(RECORD)
   const categories = await getLabCategoryOverview()

@@ -121,7 +121,7 @@ interface GroupedRow extends ObservationRow {
   group_project_key: string | null
 }
 
-const WITH_GROUP = `o.*,
+const GROUP_COLUMNS = `
   coalesce(trend.knowledge_project_key, o.indicator_id, o.indicator_name_zh) AS group_key,
   trend.display_name AS group_display_name,
   trend.knowledge_project_key AS group_project_key`
@@ -173,10 +173,21 @@ export async function getLabCategoryOverview(): Promise<LabCategorySummary[]> {
   })
 }
 
+/** The person may have put some results of an indicator on another card, which then has its own newest. */
 async function readLatestRows() {
   const db = await getDb()
   return db.all<GroupedRow>(`
-    SELECT ${WITH_GROUP} FROM ${LATEST_OBSERVATIONS} ${GROUP_OF_OBSERVATION}
+    SELECT o.*, placed.*
+    FROM (
+      SELECT o.id, ${GROUP_COLUMNS},
+        rank() OVER (
+          PARTITION BY trend.knowledge_project_key, coalesce(o.indicator_id, o.indicator_name_zh)
+          ORDER BY o.observed_at DESC
+        ) AS place
+      FROM observations AS o ${GROUP_OF_OBSERVATION}
+    ) AS placed
+    JOIN observations AS o ON o.id = placed.id
+    WHERE placed.place = 1
     ORDER BY o.indicator_name_zh, o.created_at, o.id`)
 }
 
@@ -213,7 +224,7 @@ export async function getLabCategoryDetail(labCategory: LabCategory): Promise<La
 async function readHistories(board: MetricsBoard | null, keys: readonly string[]) {
   const db = await getDb()
   const rows = await db.all<GroupedRow>(
-    `SELECT ${WITH_GROUP}, report.image_uri AS report_image_uri
+    `SELECT o.*, ${GROUP_COLUMNS}, report.image_uri AS report_image_uri
       FROM observations AS o ${GROUP_OF_OBSERVATION}
       LEFT JOIN lab_reports AS report ON report.server_id = o.source_report_id
       WHERE o.display_category = ? OR o.indicator_key IN (SELECT value FROM json_each(?))

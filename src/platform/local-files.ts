@@ -55,6 +55,13 @@ export function makeFiles(calls: FileCalls): Files {
     return file
   }
 
+  let leftoversGone: Promise<void> | undefined
+
+  /** An earlier run that was killed may have left half a picture, which nothing else would ever remove. */
+  async function removeLeftovers() {
+    if (await calls.info(parts)) await calls.remove(parts)
+  }
+
   /** Fills a file under a passing name and then gives it its own, so that a broken one never stands there. */
   async function replace<Result>(
     uri: string,
@@ -63,6 +70,7 @@ export function makeFiles(calls: FileCalls): Files {
   ): Promise<Result> {
     const target = locateOwn(uri)
     const part = `${parts}/${random.uuid()}`
+    await (leftoversGone ??= removeLeftovers().catch(() => {}))
     await calls.makeDirectory(parts)
     try {
       const result = await fill(part)

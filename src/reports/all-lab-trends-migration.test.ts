@@ -204,6 +204,23 @@ test('results of a report that was saved as a paper stay as they are', async () 
   expect(await readWholeRecord(db)).toEqual(before)
 })
 
+test('a number stays one where another line of its indicator is a word', async () => {
+  await addReport([
+    line('1', '抗dsDNA', '120', { indicatorId: 'i-dsdna' }),
+    line('2', '抗dsDNA', '阳性', { indicatorId: 'i-dsdna' }),
+  ])
+  await db.exec(`
+    INSERT INTO observations (id, indicator_id, indicator_name_zh, observed_at, raw_value, normalized_value,
+        source_report_id)
+      VALUES ('number', 'i-dsdna', '抗dsDNA', '', '120', 120, 'report'),
+        ('word', 'i-dsdna', '抗dsDNA', '', '阳性', NULL, 'report')`)
+  await runAllLabTrendsMigration()
+  expect(await db.all('SELECT id, value_kind AS kind FROM observations ORDER BY id')).toEqual([
+    { id: 'number', kind: 'numeric' },
+    { id: 'word', kind: 'ordinal' },
+  ])
+})
+
 /** As the service tells it, for a concept that is called iron there. */
 const ironEntry = (id: string, more: object = {}) => ({
   id,

@@ -67,6 +67,7 @@ export const runAllLabTrendsMigration = shareRuns(
         await upsertPrivateSnapshotRows(tx, reports)
       }
       await removeDoubledResults(tx)
+      await removeLostPlaces(tx)
       if (answer) await markDone(tx)
     })
     return answer !== null
@@ -162,26 +163,34 @@ async function readReports(tx: Sql, ids: readonly string[]): Promise<ReportSourc
 async function backfillCoreValueKinds(tx: Sql, reports: readonly ReportSource[]) {
   for (const report of reports) {
     const lines = report.snapshot.items.filter(feedsCoreTrend)
-    for (const { id, indicatorId, lineId, kind } of await readCoreResults(tx, report)) {
+    for (const result of await readCoreResults(tx, report)) {
+      const { id, indicatorId, lineId, resultRaw, normalizedValue } = result
       const line = lines.findLast(
         (one) => one.indicatorId === indicatorId && (!lineId || one.id === lineId),
       )
-      const lineKind = line ? classifySnapshotValue(line).kind : kind
-      if (lineKind === kind) continue
-      await tx.run('UPDATE observations SET value_kind = ? WHERE id = ?', [lineKind, id])
+      if (!line) continue
+      // Another line of the indicator may say "positive" where this result is a number.
+      const resultNumeric = normalizedValue ?? line.resultNumeric
+      const { kind } = classifySnapshotValue({ ...line, resultRaw, resultNumeric })
+      if (kind === result.kind) continue
+      await tx.run('UPDATE observations SET value_kind = ? WHERE id = ?', [kind, id])
     }
   }
 }
 
 /** Earlier runs gave some lines a second result among the person's own concepts. */
 async function removeDoubledResults(tx: Sql) {
-  const doubled = `
-    SELECT own.id FROM user_lab_concept_observations AS own
-    JOIN observations AS core
-      ON core.source_report_id = own.source_report_id
-      AND core.source_report_item_id = own.report_item_id`
   await tx.exec(`
-    DELETE FROM user_metric_memberships
-      WHERE source_kind = 'user_concept_observation' AND source_observation_id IN (${doubled});
-    DELETE FROM user_lab_concept_observations WHERE id IN (${doubled});`)
+    DELETE FROM user_lab_concept_observations WHERE id IN (
+      SELECT own.id FROM user_lab_concept_observations AS own
+      JOIN observations AS core
+        ON core.source_report_id = own.source_report_id
+        AND core.source_report_item_id = own.report_item_id)`)
+}
+
+/** Earlier versions left places of deleted results, which still count among the records of their trends. */
+async function removeLostPlaces(tx: Sql) {
+  await tx.exec(`
+    DELETE FROM user_metric_memberships WHERE source_observation_id NOT IN (
+      SELECT id FROM observations UNION ALL SELECT id FROM user_lab_concept_observations)`)
 }

@@ -200,8 +200,9 @@ export async function applyLocalReviewTrendAssignments(
   reportId: string,
   { items }: ReportReviewSnapshot,
 ) {
-  const store = new SQLiteUserMetricRepositoryStore(async () => tx, true)
+  const store = new SQLiteUserMetricRepositoryStore(tx)
   const { reassignUserMetricMemberships } = createUserMetricsRepository(store)
+  const misplaced: string[] = []
   for (const line of items) {
     const membership = await tx.first<{ id: string; metricId: string }>(
       `SELECT id, metric_id AS metricId FROM user_metric_memberships
@@ -218,13 +219,15 @@ export async function applyLocalReviewTrendAssignments(
     } catch (error) {
       const isThere = error instanceof Error && error.message === 'USER_METRIC_REASSIGN_SAME_TARGET'
       // Where nobody asked for a move, the result is well where it is.
-      if (isThere || line.trendAssignmentMode === 'automatic') continue
-      await tx.run(
-        'UPDATE user_metric_memberships SET needs_review = 1, updated_at = ? WHERE id = ?',
-        [nowISO(), membership.id],
-      )
+      if (!isThere && line.trendAssignmentMode !== 'automatic') misplaced.push(membership.id)
     }
   }
+  // All at once, for after a write of its own the store reads the whole record anew.
+  await tx.run(
+    `UPDATE user_metric_memberships SET needs_review = 1, updated_at = ?
+      WHERE id IN (SELECT value FROM json_each(?))`,
+    [nowISO(), JSON.stringify(misplaced)],
+  )
 }
 
 async function findChosenTrend(

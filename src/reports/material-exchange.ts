@@ -83,10 +83,10 @@ async function refresh(job: LocalMaterialJob, session: AccountSession) {
   const { kind, source_id: sourceId } = job
   const delivery = await fetchDelivery(kind, sourceId, session).catch(throwUnlessGone)
   if (!delivery) {
-    // The image that the phone has is the only one now, so nothing may ask for another.
-    await mutateCurrent(job, session, (tx) =>
-      changeMaterial(tx, job, "acknowledged_version = 'server_absent', image_json = NULL"),
-    )
+    // What the phone has is all there is now, so nothing may ask for another image or version.
+    const columns =
+      "acknowledged_version = 'server_absent', source_version = NULL, image_json = NULL"
+    await mutateCurrent(job, session, (tx) => changeMaterial(tx, job, columns))
     await removeJob(job, session)
     return null
   }

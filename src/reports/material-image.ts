@@ -3,12 +3,12 @@ import { files } from '@/platform/files'
 import {
   downloadReportSaveImage,
   fetchReportImagePath,
+  idInFileName,
+  imageExtension,
   reportImageSourcePath,
-} from '@/reports/image-download'
-import { imageExtension } from '@/reports/image-files'
+} from '@/reports/image-files'
 import { type LocalMaterialJob, mutateCurrent } from '@/reports/material-jobs'
 import type { LocalMaterialRow, MaterialImage, MaterialKind } from '@/reports/material-records'
-import { idInFileName } from '@/reports/service-ids'
 import type { AccountSession } from '@/store/account-session'
 
 /** What the service told of the paper's image. */
@@ -45,7 +45,9 @@ export async function fetchMaterialImage(
   if (known && (await isImage(known, image))) return keep(known)
   const path =
     reportImageSourcePath(image.path) ?? (await fetchReportImagePath(job.source_id, session))
-  const uri = imageUriOf(job, session, imageExtension(path))
+  // Only its name tells the phone to open a document's original as a PDF.
+  const extension = path.toLowerCase().endsWith('.pdf') ? 'pdf' : imageExtension(path)
+  const uri = imageUriOf(job, session, extension)
   if (await isImage(uri, image)) return keep(uri)
 
   // It gets its name only once it is the right one: an earlier one of that name may still be shown.

@@ -240,6 +240,17 @@ test('a saved report that was only opened for editing has no unsaved edits', asy
   expect(JSON.parse((await readMaterial()).draft_json)).toMatchObject({ items: received.items })
 })
 
+test('a report of an earlier version has no unsaved edits once its first ones are discarded', async () => {
+  await receiveLocalMaterial(delivery)
+  await saveLocalMaterial('lab_report', 'report')
+  await db.exec('DELETE FROM local_materials')
+  const seed = { data: received, imageUri: null }
+  await persistMaterialDraft('lab_report', 'report', withResult('a', '5'), seed, received)
+  await discardLocalLabReportDraft('report')
+  const { local_revision, committed_revision } = await readMaterial()
+  expect(committed_revision).toBe(local_revision)
+})
+
 test('a draft that was never saved is discarded for what was received', async () => {
   await receiveLocalMaterial(delivery)
   await persistMaterialDraft('lab_report', 'report', withResult('a', '5'))

@@ -78,7 +78,9 @@ export async function discardLocalLabReportDraft(sourceId: string) {
     const committed = await readCommittedLabMaterial(tx, sourceId, JSON.parse(row.original_json))
     await tx.run(
       `UPDATE local_materials SET draft_json = ?, local_revision = local_revision + 1,
-          committed_revision = iif(state = 'saved', local_revision + 1, committed_revision),
+          committed_revision = iif(
+            source_id IN (SELECT server_id FROM lab_reports WHERE status = 'verified'),
+            local_revision + 1, committed_revision),
           updated_at = ?
         WHERE kind = 'lab_report' AND source_id = ?`,
       [JSON.stringify(committed), nowISO(), sourceId],

@@ -240,6 +240,15 @@ describe('an image', () => {
     expect(await readMaterial()).toMatchObject({ image_uri: uri, image_sha256: expect.any(String) })
   })
 
+  it('of a document can be a PDF, and is named as one', async () => {
+    const image = { extension: 'pdf', content: photo }
+    const data = { sections: [], extractionVersion: 1 }
+    service.putPaper(email, { kind: 'medical_document', id: '5', data, image })
+    await fetchLocalMaterial('medical_document', '5')
+    await runUntilIdle()
+    expect((await getLocalMaterial('medical_document', '5'))!.image_uri).toMatch(/\.pdf$/)
+  })
+
   it('is shown until a newer one has arrived whole', async () => {
     recognize()
     await saveReport()
@@ -282,8 +291,9 @@ test('a report that the service no longer has keeps its image, and nothing asks 
   const { data } = sampleReport('17') as never
   const uri = `${files.documentDirectory}lab-reports/17.jpg`
   await files.writeBytes(uri, photo)
-  const paper = { protocol: 'local_material_v1', kind: 'lab_report', sourceVersion: null } as const
-  await receiveLocalMaterial({ ...paper, sourceId: '17', data, image }, uri)
+  const paper = { protocol: 'local_material_v1', kind: 'lab_report' } as const
+  const sourceVersion = 'a'.repeat(64)
+  await receiveLocalMaterial({ ...paper, sourceId: '17', sourceVersion, data, image }, uri)
   for (let saves = 0; saves < 2; saves++) {
     await saveLocalMaterial('lab_report', '17')
     await runUntilIdle()
@@ -291,6 +301,15 @@ test('a report that the service no longer has keeps its image, and nothing asks 
   expect(requests()).toEqual(Array(2).fill('GET /reports/17/local-draft'))
   const gone = { acknowledged_version: 'server_absent', image_json: null, image_uri: uri }
   expect(await readMaterial()).toMatchObject(gone)
+})
+
+test('a report that was deleted is not fetched again, nor is one that is deleted as it arrives', async () => {
+  recognize()
+  onRequest.mockImplementationOnce(() => void deleteReport('17'))
+  await expect(fetchLocalMaterial('lab_report', '17')).rejects.toThrow('LOCAL_MATERIAL_DELETED')
+  onRequest.mockClear()
+  await expect(fetchLocalMaterial('lab_report', '17')).rejects.toThrow('LOCAL_MATERIAL_DELETED')
+  expect(requests().join()).not.toContain('local-draft')
 })
 
 test('a job that sync has overtaken is put aside, and others go on', async () => {

@@ -97,16 +97,16 @@ async function runPass(session: AccountSession, stop: AbortSignal): Promise<numb
 /** Gives a paper as it is kept here; one that isn't yet comes from the service. */
 export async function fetchLocalMaterial(kind: MaterialKind, sourceId: string) {
   const session = captureAccountSession()
-  const known = await getLocalMaterial(kind, sourceId)
+  let material = await getLocalMaterial(kind, sourceId)
   assertAccountSession(session)
-  if (known?.state === 'deleted') throw new Error('LOCAL_MATERIAL_DELETED')
-  if (known) return known
-
-  const delivery = await fetchDelivery(kind, sourceId, session)
-  const imageUri =
-    (await submittedMaterialImageUri(sourceId)) ?? (await findArchivedImageForReport(sourceId))
-  assertAccountSession(session)
-  const received = await receiveLocalMaterial(delivery, imageUri)
-  kickLocalMaterialSync()
-  return received
+  if (!material) {
+    const delivery = await fetchDelivery(kind, sourceId, session)
+    const imageUri =
+      (await submittedMaterialImageUri(sourceId)) ?? (await findArchivedImageForReport(sourceId))
+    assertAccountSession(session)
+    material = await receiveLocalMaterial(delivery, imageUri)
+    kickLocalMaterialSync()
+  }
+  if (material.state === 'deleted') throw new Error('LOCAL_MATERIAL_DELETED')
+  return material
 }

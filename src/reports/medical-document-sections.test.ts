@@ -67,6 +67,7 @@ test.each<[string, string, object, string?]>([
     },
     '未见结石',
   ],
+  ['a date in words', '检查日期：2026年1月5日', { documentDate: '2026-01-05' }],
   ['a label alone', '医院名称', {}],
   ['a label in the middle', '建议 科室：风湿科', {}, '建议 科室：风湿科'],
   ['a word that begins with a label', '医院感染：无', {}, '医院感染：无'],

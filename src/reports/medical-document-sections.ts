@@ -137,7 +137,7 @@ function cleanValue(text: string | null | undefined, longest = LONGEST_VALUE) {
 }
 
 function normalizeDate(text: string) {
-  const [, year, month, day] = /((?:19|20)\d\d)[./-](\d\d?)[./-](\d\d?)/.exec(text) ?? []
+  const [, year, month, day] = /((?:19|20)\d\d)[./年-](\d\d?)[./月-](\d\d?)/.exec(text) ?? []
   return year && month && day && `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`
 }
 

@@ -5,6 +5,7 @@ import {
   runImageTransfer,
   yieldToReportTransfers,
 } from '@/backup-sync/transfer-queues'
+import type { Sql } from '@/platform/database.types'
 import { keyValue } from '@/platform/key-value'
 import { holdsFile, imageExtension } from '@/reports/image-files'
 import { shareRuns } from '@/reports/shared-runs'
@@ -52,8 +53,9 @@ export const syncMemberReportImages = shareRuns(async (session) => {
 
 async function sendMissing(session: AccountSession, userId: string): Promise<number> {
   await flushPendingMemberImageDeletions()
-  const images = await listImages()
   assertAccountSession(session)
+  const db = await getDb()
+  const images = await listImages(db)
   const api = createMemberReportImagesApi(session)
   const kept = new Set<string>()
   for (let start = 0; start < images.length; start += MOST_IDS_A_REQUEST) {
@@ -64,22 +66,20 @@ async function sendMissing(session: AccountSession, userId: string): Promise<num
   for (const { id, reportId, uri } of images.filter(({ id }) => !kept.has(id))) {
     if (sent === MOST_UPLOADS_A_PASS) break
     await yieldToReportTransfers(userId)
-    if (!(await isSaved(reportId))) continue
+    if (!(await isSaved(db, reportId))) continue
     await api.upload(id, uri)
     sent += 1
     // Deleted during the upload, when the service had nothing to remove yet.
-    if (!(await isSaved(reportId))) await queueMemberReportImageDeletion(id)
+    if (!(await isSaved(db, reportId))) await queueMemberReportImageDeletion(id)
   }
   return sent
 }
 
-async function isSaved(reportId: string) {
-  const db = await getDb()
+async function isSaved(db: Sql, reportId: string) {
   return Boolean(await db.first('SELECT 1 FROM lab_reports WHERE server_id = ?', [reportId]))
 }
 
-async function listImages() {
-  const db = await getDb()
+async function listImages(db: Sql) {
   const reports = await db.all<{ server_id: string; status: string; image_uri: string }>(
     `SELECT server_id, status, image_uri FROM lab_reports
       WHERE image_uri <> ''

@@ -1,4 +1,5 @@
 import { normalizeMethod, normalizeName } from '@/indicators/printed-names'
+import { parseReferenceRange } from '@/indicators/reference-ranges'
 import { specimenFamily, specimenFromReportType } from '@/indicators/specimens'
 import { unitKey } from '@/indicators/unit-key'
 import {
@@ -22,6 +23,7 @@ import {
 import type { LocalLabReport } from '@/reports/observation-records'
 import { upsertPrivateObservation } from '@/reports/observation-rows'
 import { removeOrphanedUserLabConcepts } from '@/reports/report-deletion'
+import { withPrintedNumber } from '@/reports/result-projection'
 import type { ReportReviewSnapshot, ReportReviewSnapshotItem } from '@/reports/review-snapshot'
 import { newId, nowISO } from '@/store/ids-and-times'
 import { writeRows } from '@/user-metrics/repository-tables'
@@ -87,10 +89,20 @@ async function readKnownConcepts(tx: Sql) {
 
 type KnownConcepts = Awaited<ReturnType<typeof readKnownConcepts>>
 
+interface CoreResult {
+  id: string
+  indicatorId: string | null
+  lineId: string | null
+  kind: string
+  resultRaw: string | null
+  normalizedValue: number | null
+}
+
 /** The report's results on trends of built-in indicators. Those of early versions name the row itself. */
 export function readCoreResults(tx: Sql, { id, serverId }: ReportSource) {
-  return tx.all<{ id: string; indicatorId: string | null; lineId: string | null; kind: string }>(
-    `SELECT id, indicator_id AS indicatorId, source_report_item_id AS lineId, value_kind AS kind
+  return tx.all<CoreResult>(
+    `SELECT id, indicator_id AS indicatorId, source_report_item_id AS lineId, value_kind AS kind,
+        raw_value AS resultRaw, normalized_value AS normalizedValue
       FROM observations
       WHERE source_report_id IN (?, ?)`,
     [id, serverId],
@@ -111,7 +123,7 @@ function readPrivateResult(
 ): PrivateResult | null {
   const normalizedName = normalizeName(line.canonicalName || line.rawName)
   if (!line.rawName.trim() || !line.resultRaw?.trim() || !normalizedName) return null
-  const value = classifySnapshotValue(line)
+  const value = classifySnapshotValue(withPrintedNumber(line))
   const probe = {
     normalizedName,
     specimenHint: line.specimenHint || specimenFromReportType(report.reportType),
@@ -139,7 +151,7 @@ async function writeResult(tx: Sql, known: KnownConcepts, result: PrivateResult)
   const { report, line, value, probe } = result
   const { concept, source } = await findPlace(tx, known, result)
   const isInItsUnit = unitKey(concept.standardUnitRaw) === unitKey(line.unitRaw)
-  const hasRange = isInItsUnit && value.kind === 'numeric'
+  const range = isInItsUnit && value.kind === 'numeric' ? readRange(line) : null
   const now = nowISO()
   const observation = {
     id: newId(),
@@ -152,8 +164,8 @@ async function writeResult(tx: Sql, known: KnownConcepts, result: PrivateResult)
     referenceRangeRaw: line.referenceRangeRaw ?? null,
     normalizedValue: value.numericValue,
     normalizedUnit: isInItsUnit ? value.normalizedUnit : null,
-    normalizedReferenceLow: hasRange ? (line.referenceLow ?? null) : null,
-    normalizedReferenceHigh: hasRange ? (line.referenceHigh ?? null) : null,
+    normalizedReferenceLow: range?.low ?? null,
+    normalizedReferenceHigh: range?.high ?? null,
     ordinalValue: value.ordinalValue,
     categoryValue: value.categoryValue,
     specimenHint: probe.specimenHint,
@@ -170,6 +182,13 @@ async function writeResult(tx: Sql, known: KnownConcepts, result: PrivateResult)
   await upsertPrivateObservation(tx, observation, concept.id, reportKeyOf(report), {
     numericValue: value.numericValue,
   })
+}
+
+/** As printed: the bounds beside it stay as they came when the person corrects the text. */
+function readRange({ referenceRangeRaw, referenceLow, referenceHigh }: ReportReviewSnapshotItem) {
+  const printed = parseReferenceRange(referenceRangeRaw)
+  const isKnown = printed.low !== null || printed.high !== null
+  return isKnown ? printed : { low: referenceLow, high: referenceHigh }
 }
 
 /** The concept that the result belongs to, and how that is known. */

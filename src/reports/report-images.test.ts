@@ -99,6 +99,15 @@ describe('the repair of report images', () => {
     expect(await files.readText(`${documents}lab-reports/14.png`)).toBe('14')
   })
 
+  it('turns to older ones when the service has no image of the newest', async () => {
+    const image = { extension: 'png', content: new Uint8Array(9) }
+    service.putPaper(email, sampleReport('oldest', image))
+    await addReport('oldest', null)
+    for (let id = 101; id <= 112; id++) await addReport(String(id), null)
+    expect(await repairMissingLocalReportImages()).toBe(0)
+    expect(await repairMissingLocalReportImages()).toBe(1)
+  })
+
   it('leaves nothing behind of an account that goes meanwhile', async () => {
     service.putPaper(email, sampleReport('1', { extension: 'png', content: new Uint8Array(9) }))
     await addReport('1', null)

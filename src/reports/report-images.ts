@@ -1,8 +1,9 @@
 import { accountApiClient } from '@/account/api-client'
-import { tokenStorage } from '@/account/token-storage'
+import { clock } from '@/platform/clock'
 import { files } from '@/platform/files'
-import { downloadReportSaveImage, fetchReportImagePath } from '@/reports/image-download'
 import {
+  downloadReportSaveImage,
+  fetchReportImagePath,
   findArchivedImageForReport,
   holdsFile,
   imageExtension,
@@ -20,6 +21,9 @@ import { changeRecord } from '@/store/record-change'
 
 const MOST_DOWNLOADS_A_PASS = 12
 
+/** When the service was last asked for a report's image. */
+const askedAt = new Map<string, number>()
+
 interface Report {
   serverId: string
   imageUri: string | null
@@ -30,7 +34,7 @@ interface Report {
  * the phone, or else from the service. Gives the number of reports that needed it.
  */
 export const repairMissingLocalReportImages = shareRuns(async (session) => {
-  if (!session.userId || !(await tokenStorage.get())) return 0
+  if (!session.userId) return 0
   const missing: Report[] = []
   const moved = await countRepaired(await listReports(), session, async (report) => {
     const found = await findImage(report, session)
@@ -47,8 +51,13 @@ export const repairMissingLocalReportImages = shareRuns(async (session) => {
     if (found !== report.imageUri) await acknowledge(report, session)
     return true
   })
-  const newest = missing.slice(0, MOST_DOWNLOADS_A_PASS)
-  const fetched = await countRepaired(newest, session, async (report) => {
+  // The newest first, and those last that were asked for in vain: the service may never have their images.
+  const lastAsked = ({ serverId }: Report) => askedAt.get(serverId) ?? 0
+  const next = missing
+    .toSorted((one, other) => lastAsked(one) - lastAsked(other))
+    .slice(0, MOST_DOWNLOADS_A_PASS)
+  const fetched = await countRepaired(next, session, async (report) => {
+    askedAt.set(report.serverId, clock.now())
     const path = await fetchReportImagePath(report.serverId, session)
     const uri = reportImageUri(report.serverId, imageExtension(path))
     await persistReportImage(report, uri, session, () =>

@@ -73,3 +73,8 @@ export interface ReportItem {
   trendProjectSuggestionConfidence?: number | null
   indicator?: EmbeddedIndicator | null
 }
+
+/** False where the person wants the line on no built-in indicator's trend, whatever it was matched to. */
+export function isTracked({ matchReason }: Pick<ReportItem, 'matchReason'>) {
+  return matchReason !== USER_UNTRACKED && matchReason !== USER_RAW_TEXT
+}

@@ -130,6 +130,15 @@ test('a line without an indicator, and one that the person gave a name, begin tr
   expect(names).toEqual([{ name: '血沉' }, { name: '血沉复查' }])
 })
 
+test('a trend is found again under the id that it has after it left another one', async () => {
+  const line = crp('a', { indicatorKey: null })
+  await place([line])
+  await db.exec(`
+    UPDATE user_metric_groups SET id = primary_concept_id;
+    UPDATE user_metric_group_series_links SET group_id = 'concept-local-project:report:a'`)
+  expect(await place([line])).toEqual(['concept-local-project:report:a numeric mg/L'])
+})
+
 test('a line stays on its lane while that fits, and else in the same trend', async () => {
   await addTrend('trend')
   await addSeries('earlier', 'trend')

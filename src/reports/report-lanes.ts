@@ -134,7 +134,10 @@ export function createLocalReportLaneWriter(tx: Sql, now: string) {
     return trends
   }
 
-  /** Where the trend is there already, it keeps its name. */
+  /**
+   * Where the trend is there already, it keeps its name. Since then it may have been joined to another and taken
+   * out again, which gave it another id.
+   */
   async function makeTrend({
     id,
     name,
@@ -157,9 +160,11 @@ export function createLocalReportLaneWriter(tx: Sql, now: string) {
       joinedAt: now,
       ...made,
     })
-    const trend = await readTrend(tx, id)
-    if (!trend) throw new Error('LOCAL_TREND_TARGET_NOT_FOUND')
-    return trend
+    const trend = await tx.first<Trend>(
+      `${SELECT_TREND} WHERE id = ?1 OR primary_concept_id = ?2 ORDER BY id = ?1 DESC`,
+      [id, conceptId],
+    )
+    return trend!
   }
 
   async function addLane(

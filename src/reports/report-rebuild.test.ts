@@ -89,6 +89,7 @@ describe('lines of an older version', () => {
       { ...crp, id: 'by key' },
       { ...known, id: 'private', isPreferredForCoreTrend: false },
       { ...iron, id: 'silent', resultRaw: '' },
+      { ...known, id: 'untracked', matchReason: '[user_untracked]' },
       iron,
     ])
     const results = await readResults(db)
@@ -100,11 +101,22 @@ describe('lines of an older version', () => {
       { line: 'iron', kind: 'private' },
       { line: 'private', kind: 'private' },
       { line: 'silent', kind: 'private' },
+      { line: 'untracked', kind: 'private' },
     ])
     expect(results.every(({ trend }) => trend)).toBe(true)
     await saveOldLines([known, iron])
     expect(await readResults(db)).toMatchObject([{ line: 'crp' }, { line: 'iron' }])
   })
+
+  test('have the numbers that are printed, even if an earlier version misread them', async () => {
+    const misread = { resultRaw: '1,234.5', resultNumeric: 1.234 }
+    await saveOldLines([
+      { ...known, ...misread },
+      { ...iron, ...misread },
+    ])
+    expect(await readResults(db)).toMatchObject([{ normalized: 1234.5 }, { normalized: 1234.5 }])
+  })
+
   test('keep how earlier results of theirs were converted', async () => {
     await saveOldLines([known])
     const setResult = () =>
@@ -195,6 +207,14 @@ describe('a repaired report', () => {
       UPDATE user_metric_memberships SET source_report_item_id = NULL WHERE id = 'moved crp'`)
     await repair([known, iron])
     expect((await readResults(db))[0]).toEqual(before[0])
+  })
+
+  test('keeps a range that the person corrected', async () => {
+    await repair([{ ...iron, referenceRangeRaw: '9-27', referenceLow: 5, referenceHigh: null }])
+    const range = 'normalized_ref_low AS low, normalized_ref_high AS high'
+    expect(await db.all(`SELECT ${range} FROM user_lab_concept_observations`)).toEqual([
+      { low: 9, high: 27 },
+    ])
   })
 
   test('has a draft whose lines belong where its own do', async () => {

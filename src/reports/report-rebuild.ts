@@ -20,8 +20,12 @@ import { insertCoreObservation } from '@/reports/observation-rows'
 import { upsertPrivateSnapshotRows } from '@/reports/private-snapshot-rows'
 import { reportAssociation } from '@/reports/report-associations'
 import { changeSavedReports } from '@/reports/report-change'
-import type { ReportItem } from '@/reports/report-item'
-import { projectLocalObservation, projectLocalResult } from '@/reports/result-projection'
+import { isTracked, type ReportItem } from '@/reports/report-item'
+import {
+  projectLocalObservation,
+  projectLocalResult,
+  withPrintedNumber,
+} from '@/reports/result-projection'
 import {
   parseReportReviewSnapshot,
   type ReportReviewSnapshot,
@@ -210,10 +214,11 @@ function observeLine(
   report: LocalLabReport,
   previous: LocalObservation | undefined,
 ): LocalObservation | null {
+  if (!isTracked(line)) return null
   // What is known of the units of one indicator says nothing about those of another.
   const known = previous && isSameIndicator(previous, line) ? previous : undefined
   const observation =
-    buildObservationFromSnapshotItem(line, report, known) ??
+    buildObservationFromSnapshotItem(withPrintedNumber(line), report, known) ??
     projectLocalObservation(line, report, newId())
   if (!observation || !previous) return observation
   const { id, createdAt } = previous

@@ -1,6 +1,5 @@
 import { apiClient, type RequestOptions } from '@/account/api-client'
 import type { LabReportHeader, MaterialKind } from '@/reports/material-records'
-import { idInAddress } from '@/reports/service-ids'
 
 const resources: Record<MaterialKind, string> = {
   lab_report: 'reports',
@@ -10,7 +9,9 @@ const resources: Record<MaterialKind, string> = {
 
 /** Where the service keeps a paper. */
 export function materialPath(kind: MaterialKind, sourceId: string): string {
-  return `/${resources[kind]}/${idInAddress(sourceId)}`
+  // Nothing, one dot or two lead to another place, however they are encoded.
+  if (/^\.{0,2}$/.test(sourceId)) throw new Error('SERVICE_ID_REFUSED')
+  return `/${resources[kind]}/${encodeURIComponent(sourceId)}`
 }
 
 export const reportsApi = {

@@ -15,6 +15,7 @@ const crp = (known: Partial<ReportItem>): ReportItem => ({
 test.each([
   ['5.6', 5.6],
   [' 5,6 ', 5.6],
+  ['５．６', 5.6],
   ['1,234.5', 1234.5],
   ['-0.5', -0.5],
   ['0', 0],

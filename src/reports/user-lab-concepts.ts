@@ -3,7 +3,7 @@ import type { ValueKind } from '@/indicators/value-kinds'
 import type { Sql } from '@/platform/database.types'
 import { LAB_CONCEPTS, type UserLabConcept } from '@/reports/lab-concept-tables'
 import type { LocalLabReport } from '@/reports/observation-records'
-import { upsertPrivateObservation } from '@/reports/observation-rows'
+import { type PrivateObservation, upsertPrivateObservation } from '@/reports/observation-rows'
 import type { ReportReviewSnapshotItem } from '@/reports/review-snapshot'
 import { captureAccountSession } from '@/store/account-session'
 import { newId, nowISO } from '@/store/ids-and-times'
@@ -12,35 +12,15 @@ import { changeRecord } from '@/store/record-change'
 import { readRows, writeRows } from '@/user-metrics/repository-tables'
 
 /** One result of a concept, as its report printed it and in the unit that it is compared in. */
-export interface UserLabConceptObservation {
-  id: string
+export interface UserLabConceptObservation extends Required<
+  Omit<PrivateObservation, 'flagRaw' | 'referenceRangeRaw'>
+> {
   conceptId: string
   sourceReportId: string
-  reportItemId: string
-  observedAt: string
-  rawName: string
-  rawValue: string | null
-  rawUnit: string | null
   rawFlag: string | null
   rawReferenceRange: string | null
   /** In the printed unit. */
   numericValue: number | null
-  normalizedValue: number | null
-  normalizedUnit: string | null
-  normalizedReferenceLow: number | null
-  normalizedReferenceHigh: number | null
-  ordinalValue: string | null
-  categoryValue: string | null
-  specimenHint: string | null
-  sectionNameRaw: string | null
-  methodRaw: string | null
-  matchSource: string | null
-  normalizationReason: string | null
-  confidence: number | null
-  hospitalName: string | null
-  reportType: string | null
-  createdAt: string
-  updatedAt: string
 }
 
 const OBSERVATIONS = `

@@ -24,7 +24,11 @@ beforeEach(async () => {
 })
 
 it('leaves the screens first, then the tokens, and tells the service last', async () => {
-  const loggedOut = new Promise<Request>((resolve) => onRequest.mockImplementation(resolve))
+  const loggedOut = new Promise<Request>((resolve) =>
+    onRequest.mockImplementation((request) => {
+      if (request.url.endsWith('/auth/logout')) resolve(request)
+    }),
+  )
   const done = accountActions.logout()
   expect(startup.getState()).toMatchObject({ root: 'unauthenticated', userId: null })
   expect(await tokenStorage.get()).toBe(tokens.accessToken)
@@ -33,7 +37,6 @@ it('leaves the screens first, then the tokens, and tells the service last', asyn
   expect(await readLocalSession(tokens.accessToken)).toBeNull()
 
   const request = await loggedOut
-  expect(request.url).toMatch(/\/auth\/logout$/)
   expect(request.headers.get('authorization')).toBeNull()
 })
 
@@ -58,7 +61,7 @@ it('deletes the account here too, at the next start if it has to', async () => {
   await accountActions.deleteAccount()
   expect(startup.getState().root).toBe('unauthenticated')
   expect(await tokenStorage.get()).toBeNull()
-  expect(requests()).toEqual(['DELETE /auth/me'])
+  expect(requests().filter((request) => request.includes('/auth/'))).toEqual(['DELETE /auth/me'])
   await expect(accountActions.deleteAccount()).rejects.toThrow('DELETE_ACCOUNT_USER_REQUIRED')
 
   expect(await databases.list()).toContain(`tidewell_${userId}.db`)

@@ -3,6 +3,7 @@ import type { Database } from '@/platform/database.types'
 import { files } from '@/platform/files'
 import { keyValue } from '@/platform/key-value'
 import { notifications } from '@/platform/notifications'
+import { findArchivedImageForReport } from '@/reports/image-files'
 import {
   journalCleanup,
   readCleanupJournal,
@@ -86,7 +87,11 @@ async function finish(journalled: CleanupEntry) {
 
 /** Journals the account's files among those of others: once its database is gone, nothing else names them. */
 async function discoverFiles(userId: string): Promise<CleanupEntry> {
-  const uris = await readFileUris(`tidewell_${userId}.db`)
+  const name = `tidewell_${userId}.db`
+  const uris = [
+    ...(await readRecord(name, readUriColumns)),
+    ...(await readRecord(name, findImagesOfDeletedReports)),
+  ]
   const isRecording = (uri: string) => sharedPath(uri)?.startsWith(`${recordingsDirectory}/`)
   return journalCleanup({
     userId,
@@ -104,7 +109,7 @@ async function removeSharedFiles(uris: string[]) {
     /^tidewell(_[\w-]+)?\.db$/.test(name),
   )
   for (const name of databaseNames)
-    for (const uri of await readFileUris(name)) paths.delete(sharedPath(uri))
+    for (const uri of await readRecord(name, readUriColumns)) paths.delete(sharedPath(uri))
   for (const path of paths) {
     if (!path) continue
     const uri = files.documentDirectory + path.split('/').map(encodeURIComponent).join('/')
@@ -120,17 +125,29 @@ function sharedPath(uri: string): string | null {
   return isRecording || SHARED_DIRECTORIES.has(directory) ? path : null
 }
 
-/** The files that a database's rows name, in whatever version its tables are. */
-async function readFileUris(name: string): Promise<string[]> {
+/** What a database tells of its files; nothing for one that isn't there. */
+async function readRecord(name: string, read: (db: Database) => Promise<string[]>) {
   if ((await databases.size(name)) === null) return []
   const db = await databases.open(name)
   try {
-    return await readUriColumns(db)
+    return await read(db)
   } finally {
     await db.close()
   }
 }
 
+/** A report that was deleted by itself has left its photo on the phone, and no row names that any more. */
+async function findImagesOfDeletedReports(db: Database): Promise<string[]> {
+  const hasPapers = await db.first("SELECT 1 FROM sqlite_master WHERE name = 'local_materials'")
+  if (!hasPapers) return []
+  const reports = await db.all<{ id: string }>(
+    `SELECT source_id AS id FROM local_materials WHERE kind = 'lab_report' AND state = 'deleted'`,
+  )
+  const images = await Promise.all(reports.map(({ id }) => findArchivedImageForReport(id)))
+  return images.filter((uri) => uri !== null)
+}
+
+/** The files that the rows name, in whatever version their tables are. */
 async function readUriColumns(db: Database): Promise<string[]> {
   const columns = await db.all<{ tableName: string; columnName: string }>(
     `SELECT m.name AS tableName, c.name AS columnName

@@ -9,21 +9,15 @@ import {
 } from '@/user-metrics/knowledge-project-migration'
 
 /**
- * Changes to the stored record that earlier versions left to be made, in the order they build on each
- * other. Each keeps its own once-only mark.
+ * Starts what an account needs once the service has confirmed it; nothing waits for it. First come changes to
+ * the stored record that earlier versions left to be made, in the order they build on each other. Each keeps
+ * its own once-only mark, and the next sign-in tries a failed one again.
  */
-const migrations: (() => Promise<unknown>)[] = [
-  runAllLabTrendsMigration,
-  runUserMetricGroupingMigration,
-  runKnownAutoantibodyGroupingMigration,
-  runStableIndicatorGroupingMigration,
-]
-
-/** Starts what an account needs once the service has confirmed it; nothing waits for it. */
-export async function startAuthenticatedPostBackupWork(user: User) {
-  for (const migrate of migrations) {
-    // The next sign-in tries a failed one again.
-    await migrate().catch(() => {})
-  }
-  if (getCurrentUserId() === user.id) publishLegacyRecovery(user.id)
+export async function startAuthenticatedPostBackupWork({ id }: Pick<User, 'id'>) {
+  const hasFoundResults = await runAllLabTrendsMigration().catch(() => false)
+  // Those need a place on the trends, also where an earlier version has given all others theirs.
+  await runUserMetricGroupingMigration({ force: hasFoundResults })
+  await runKnownAutoantibodyGroupingMigration()
+  await runStableIndicatorGroupingMigration()
+  if (getCurrentUserId() === id) publishLegacyRecovery(id)
 }

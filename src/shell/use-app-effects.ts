@@ -31,17 +31,17 @@ export function useAppEffects({ root, userId, cloudBackupEnabled, blocking }: Sh
     if (root !== 'loading') void checkAndPresentAndroidUpdate()
   }, [root])
 
+  const isSignedIn = root === 'authenticated'
   const isBlocked = blocking !== null
   useEffect(() => {
-    if (root !== 'authenticated' || !userId) return
+    if (!isSignedIn || !userId) return
     const account = { userId, cloudBackupEnabled, isBlocked }
     startSignedInWork(account)
-    const unsubscribe = appState.subscribe((inForeground) => {
+    return appState.subscribe((inForeground) => {
       if (inForeground) startSignedInWork(account)
     })
-    return () => {
-      unsubscribe()
-      stopSignedInWork()
-    }
-  }, [root, userId, cloudBackupEnabled, isBlocked])
+  }, [isSignedIn, userId, cloudBackupEnabled, isBlocked])
+
+  // Not with every start: the service confirms the account while its work is already under way.
+  useEffect(() => (isSignedIn ? stopSignedInWork : undefined), [isSignedIn, userId, isBlocked])
 }

@@ -76,6 +76,17 @@ test('metrics get a concept, a group and their place in it, and keep what they h
   expect(migrateMerges.mock.calls).toEqual([[db], [db]])
 })
 
+test('a concept whose group is gone goes home', async () => {
+  await addMetric('CRP', '')
+  await backfillUserMetricConcepts(db)
+  await backfillUserMetricGroups(db)
+  await db.exec("UPDATE user_metric_group_members SET group_id = 'removed elsewhere'")
+  await backfillUserMetricGroups(db)
+  expect(await db.all('SELECT group_id, revision FROM user_metric_group_members')).toEqual([
+    { group_id: 'concept-CRP', revision: 2 },
+  ])
+})
+
 test('an indicator gets its key where all that is known agrees', async () => {
   await db.exec(`
     INSERT INTO observations (id, indicator_id, indicator_key, indicator_name_zh, observed_at)

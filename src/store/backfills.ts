@@ -25,6 +25,12 @@ export async function backfillUserMetricGroups(db: Sql) {
       FROM user_metric_concepts
       WHERE true
       ON CONFLICT DO NOTHING;
+    -- One phone may have removed a group while another put something into it.
+    UPDATE user_metric_group_members AS member
+      SET group_id = home.id, revision = member.revision + 1
+      FROM user_metric_groups AS home
+      WHERE home.primary_concept_id = member.concept_id
+        AND member.group_id NOT IN (SELECT id FROM user_metric_groups);
     INSERT INTO user_metric_group_members
         (id, group_id, concept_id, joined_at, revision, created_at, updated_at)
       SELECT 'member-' || id, id, id, created_at, 1, created_at, updated_at

@@ -294,4 +294,6 @@ test('records from before there were concepts, and half-synced ones, lose no tre
   expect(await listAllTrends()).toMatchObject([
     { id: 'group:protein', displayName: 'old name', metricIds: ['new name', 'old name'] },
   ])
+  await addSeries('first to arrive', { origin_kind: 'manual' })
+  expect(await idsOf(listAllTrends())).toEqual(['group:protein', 'group:first to arrive'])
 })

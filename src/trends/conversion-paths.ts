@@ -57,7 +57,8 @@ export function seriesLinkConversion(link: SeriesLinkRow): ConversionPath {
   const toUnit = link.conversion_to_unit
   const multiplier = link.conversion_multiplier
   const offset = link.conversion_offset
-  if (!fromUnit || !toUnit || multiplier === null || offset === null) return NONE
+  const isComplete = link.conversion_indicator_id && fromUnit && toUnit
+  if (!isComplete || multiplier === null || offset === null) return NONE
   return [{ fromUnit, toUnit, multiplier, offset }]
 }
 

@@ -72,11 +72,13 @@ export function listTrendGroups(rows: {
   }))
 }
 
-/** Records from before there were concepts have one for each series. */
+/** Series whose concept isn't there, as in records from before there were any, are shown all the same. */
 function listConcepts(concepts: readonly ConceptRow[], metrics: readonly MetricRow[]) {
-  if (concepts.length > 0) return concepts
-  const ofMetrics = metrics.map((metric) => ({ ...metric, id: conceptIdOf(metric) }))
-  return [...new Map(ofMetrics.map((concept) => [concept.id, concept])).values()]
+  const knownIds = new Set(concepts.map(({ id }) => id))
+  const missing = metrics
+    .map((metric) => ({ ...metric, id: conceptIdOf(metric) }))
+    .filter(({ id }) => !knownIds.has(id))
+  return [...concepts, ...new Map(missing.map((concept) => [concept.id, concept])).values()]
 }
 
 interface CoreDomain {

@@ -190,9 +190,12 @@ test('series that are drawn on one lane become one in the unit of its anchor', (
     },
   )
   const toAnchor = [{ fromUnit: 'mg/dL', toUnit: 'g/L', multiplier: 0.01, offset: 0 }]
+  // It was moved into this series, which took another conversion.
+  const stored = { sourceNormalizedValue: 900, sourceNormalizedUnit: 'mg/L' }
+  const points = custom.points.map((point) => ({ ...point, ...stored }))
   const combined = combineLinkedSeries(anchor, [
     { series: own, conversion: [] },
-    { series: custom, conversion: toAnchor },
+    { series: { ...custom, points }, conversion: toAnchor },
   ])
   expect(combined).toMatchObject({
     id: 'metric:c3',

@@ -1,5 +1,5 @@
 import { compareTexts } from '@/indicators/collation'
-import type { ReferenceRangeBounds } from '@/indicators/reference-ranges'
+import { latestAvailableReference, type ReferenceRangeBounds } from '@/indicators/reference-ranges'
 import { normalizeUserMetricUnit } from '@/indicators/user-metric-unit'
 import { normalizeValueKind } from '@/indicators/value-kinds'
 import type { ConversionPath, ConversionPaths } from '@/trends/conversion-paths'
@@ -113,12 +113,8 @@ export function latestRangeInUnit(
   unit: string | null,
 ): ReferenceRangeBounds {
   const key = normalizeUserMetricUnit(unit)
-  const latest = points.findLast(
-    ({ referenceLow, referenceHigh, normalizedUnit }) =>
-      (referenceLow ?? referenceHigh) !== null &&
-      (key === null || normalizeUserMetricUnit(normalizedUnit) === key),
-  )
-  return { low: latest?.referenceLow ?? null, high: latest?.referenceHigh ?? null }
+  const inUnit = ({ normalizedUnit }: TrendPoint) => normalizeUserMetricUnit(normalizedUnit) === key
+  return latestAvailableReference(key === null ? points : points.filter(inUnit))
 }
 
 function joinOrigins(origins: readonly TrendSourceKind[]): TrendSourceKind {
@@ -135,38 +131,24 @@ function readMethodKeys(json: string | null): string[] {
   }
 }
 
-/** Shows a stored value in the unit of its series, if the path leads there. */
+/** Shows the stored value in the unit of its series, if the path leads there. */
 export function normalizeNumericPoint(
   point: TrendPoint,
   targetUnit: string | null,
   path: ConversionPath,
 ): TrendPoint {
-  const shown = normalizeTrendNumericDisplay(
-    {
-      rawValue: point.resultRaw,
-      normalizedValue: point.sourceNormalizedValue,
-      fallbackNumericValue: point.resultNumeric,
-      normalizedUnit: point.sourceNormalizedUnit,
-      rawUnit: point.unitRaw,
-      referenceLow: point.sourceReferenceLow,
-      referenceHigh: point.sourceReferenceHigh,
-    },
-    targetUnit,
-    path,
-  )
-  return {
+  const value = point.sourceNormalizedValue ?? point.resultNumeric
+  const unit = point.sourceNormalizedUnit || point.unitRaw
+  const stored = {
     ...point,
-    normalizedValue: shown.normalizedValue,
-    normalizedUnit: shown.normalizedUnit,
-    sourceNormalizedValue: shown.sourceNormalizedValue,
-    sourceNormalizedUnit: shown.sourceNormalizedUnit,
-    sourceReferenceLow: shown.sourceReferenceLow,
-    sourceReferenceHigh: shown.sourceReferenceHigh,
-    referenceLow: shown.referenceLow,
-    referenceHigh: shown.referenceHigh,
-    chartable: shown.chartable,
-    unitStatus: shown.unitStatus,
+    normalizedValue: value,
+    normalizedUnit: unit,
+    sourceNormalizedValue: value,
+    sourceNormalizedUnit: unit,
+    referenceLow: point.sourceReferenceLow,
+    referenceHigh: point.sourceReferenceHigh,
   }
+  return convertShownValue(stored, targetUnit, path)
 }
 
 /** Brings what a point shows into a further unit. What was stored stays in its `source…` members. */

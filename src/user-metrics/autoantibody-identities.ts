@@ -6,9 +6,9 @@ const AUTOANTIBODY_IDENTITY_ALIASES = {
   anti_ssb: 'ssb la ssb/la',
   anti_sm: 'sm smith',
   anti_u1_rnp: 'rnp u1-rnp u1-snrnp',
-  anti_sm_rnp: 'sm/rnp rnp/sm',
-  anti_ro52: 'ro52 ssa/ro52',
-  anti_ro60: 'ro60 ssa/ro60 ssa(60kda)',
+  anti_sm_rnp: 'sm/rnp rnp/sm sm/nrnp nrnp/sm',
+  anti_ro52: 'ro52 ssa/ro52 ssa/ro52kd ssa/52kd',
+  anti_ro60: 'ro60 ssa/ro60 ssa/ro60kd ssa/60kd ssa(60kda)',
   anticardiolipin_igg: '心磷脂igg 心磷脂抗体igg aclgg acligg acab-igg acla-igg',
   anticardiolipin_igm: '心磷脂igm 心磷脂抗体igm aclgm acligm acab-igm acla-igm',
   anticardiolipin_iga: '心磷脂iga 心磷脂抗体iga aclga acliga acab-iga acla-iga',
@@ -31,7 +31,7 @@ const IDENTITIES = new Map(
 /** Staining patterns, panels of several antibodies, and what shares a short name with one. */
 const OTHER_TESTS = [
   /核型|pattern|抗核抗体谱|自身抗体|血管炎抗体|尿蛋白/,
-  /狼疮抗凝|lupus\s*anticoagulant/i,
+  /狼疮抗凝|lupus\s*anticoagulant|ig[agm]\/(ig)?[agm]/i,
 ]
 
 const IN_BRACKETS = /\([^()]*\)/g

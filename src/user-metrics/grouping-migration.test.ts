@@ -311,25 +311,22 @@ test('two results whose ids have one hash both get their place', async () => {
   expect(await readPlaces()).toEqual({ msm0lgo: CRP_MG_L, ml95r7s: CRP_MG_L })
 })
 
-test.each([
-  ['a result of a lost concept', () => addOwnResult('r', 'own'), () => addOwnConcept('own')],
-  [
-    'the place of a deleted result',
-    async () => {
-      await addResult('deleted')
-      await migrate()
-      await db.exec('DELETE FROM observations; DELETE FROM migration_meta')
-    },
-    () => db.exec('DELETE FROM user_metric_memberships'),
-  ],
-])('%s ends it without a change, until that is mended', async (_, damage, mend) => {
-  await damage()
+test('a result of a lost concept ends it without a change, until the concept is there', async () => {
+  await addOwnResult('r', 'own')
   await addResult('a', { indicator_key: 'esr' })
-  const before = await db.all('SELECT * FROM user_metrics')
   expect(await migrate()).toBe(false)
-  expect(await db.all('SELECT * FROM user_metrics')).toEqual(before)
-  await mend()
+  expect(await db.all('SELECT * FROM user_metrics')).toEqual([])
+  await addOwnConcept('own')
   expect(await migrate()).toBe(true)
+})
+
+test('the place of a deleted result keeps no other from its own', async () => {
+  await addResult('deleted')
+  await migrate()
+  await db.exec('DELETE FROM observations')
+  await addResult('a')
+  expect(await migrate({ force: true })).toBe(true)
+  expect(await readPlaces()).toHaveProperty('a')
 })
 
 test('who asks meanwhile gets the outcome of the run, and another account its own run', async () => {

@@ -96,10 +96,9 @@ export async function rebuildUserMetricGroupingInTransaction(tx: Sql) {
   await addMissingMemberships(tx, results, places)
   await insertMissingRows(tx, RULES, rules)
 
-  const memberships = await tx.first<{ count: number }>(
-    'SELECT count(*) AS count FROM user_metric_memberships',
-  )
-  if (memberships?.count !== results.length) {
+  // A place whose result is gone, or has yet to come from another phone, keeps nobody from theirs.
+  const placesNow = await readPlaces(tx)
+  if (!results.every((result) => placesNow.has(keyOf(result)))) {
     throw new Error('USER_METRIC_MIGRATION_COUNT_MISMATCH')
   }
   return true

@@ -1,7 +1,6 @@
 import type {
   UserMetric,
   UserMetricBefore,
-  UserMetricConcept,
   UserMetricMembership,
   UserMetricMembershipBefore,
   UserMetricOperation,
@@ -92,15 +91,6 @@ export function metricBefore(metric: UserMetric): UserMetricBefore {
     mergedIntoId: metric.mergedIntoId,
     revision: metric.revision,
   }
-}
-
-/** The whole series, which later changes of its record cannot reach. */
-export function metricSnapshot(metric: UserMetric): UserMetric {
-  return { ...metric, methodKeys: [...metric.methodKeys] }
-}
-
-export function conceptBefore(concept: UserMetricConcept): UserMetricConcept {
-  return { ...concept }
 }
 
 export function membershipBefore(membership: UserMetricMembership): UserMetricMembershipBefore {

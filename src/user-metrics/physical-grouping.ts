@@ -2,12 +2,7 @@ import { checkLocalMetricCompatibility } from '@/indicators/lane-compatibility'
 import { revise, type UserMetricPlan } from '@/user-metrics/change-set'
 import { planGroupingFromSnapshot } from '@/user-metrics/concept-grouping'
 import { survivorOf } from '@/user-metrics/legacy-metric-merges'
-import {
-  conceptBefore,
-  journalOperation,
-  membershipBefore,
-  metricSnapshot,
-} from '@/user-metrics/operation-payload'
+import { journalOperation, membershipBefore } from '@/user-metrics/operation-payload'
 import type {
   MetricMergePair,
   UserMetric,
@@ -67,10 +62,8 @@ export function legacyGroupUserMetricConcepts(request: {
       {
         sourceConceptId,
         targetConceptId,
-        conceptBefore: [source, target].map(conceptBefore),
-        metricBefore: [...metrics.keys()].flatMap((id) =>
-          findRows(snapshot.metrics, 'id', id).map(metricSnapshot),
-        ),
+        conceptBefore: [source, target],
+        metricBefore: [...metrics.keys()].flatMap((id) => findRows(snapshot.metrics, 'id', id)),
         membershipIds: idsOf(memberships),
         membershipBefore: memberships.map(membershipBefore),
         sourceIds: idsOf(sources),

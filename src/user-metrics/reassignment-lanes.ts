@@ -177,11 +177,11 @@ export function openNewTrend(
   }
 }
 
-/** One series of the trend to which results of the project go from reports, if there is just one such trend. */
+/** Any series of the project's trend, where there is just one. Results from reports go to the same trend. */
 export function findSeriesOfProject(snapshot: Snapshot, projectKey: string | null) {
+  if (!projectKey) return undefined
   const [trend, ...others] = findRows(snapshot.groups, 'knowledgeProjectKey', projectKey)
-  const isTheOne = projectKey !== null && others.length === 0
-  return trend && isTheOne ? activeGroupSeries(snapshot, trend.id)[0] : undefined
+  return trend && others.length === 0 ? activeGroupSeries(snapshot, trend.id)[0] : undefined
 }
 
 /** The built-in indicator's series for values like those of the model. It may not be stored yet. */

@@ -48,7 +48,7 @@ test('moving 40 results of a report while it is saved', async ({ bench }) => {
   const stop = new Error('so that each run finds them where they were')
   const moveAll = async () => {
     const save = db.transaction(async (tx) => {
-      const joined = new SQLiteUserMetricRepositoryStore(async () => tx, true)
+      const joined = new SQLiteUserMetricRepositoryStore(tx)
       const { reassignUserMetricMemberships } = createUserMetricsRepository(joined)
       for (let n = 0; n < 40; n += 1) {
         await reassignUserMetricMemberships({

@@ -298,7 +298,7 @@ test('a change made for one account is never written for another', async () => {
 test('a save that the store has joined goes on after a change that fails', async () => {
   await apply(made)
   await db.transaction(async (save) => {
-    const joined = new SQLiteUserMetricRepositoryStore(async () => save, true)
+    const joined = new SQLiteUserMetricRepositoryStore(save)
     const states = async () =>
       (await joined.loadSnapshot()).memberships.map(({ metricId }) => metricId)
     const moved = { memberships: [membership('x', { metricId: 'b' })] }

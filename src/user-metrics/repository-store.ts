@@ -1,10 +1,10 @@
 import { normalizeTrendFavorites, remapTrendFavoriteEntries } from '@/metrics/trend-favorite-list'
 import type { Sql } from '@/platform/database.types'
 import { syncLocalReportMembershipsInTransaction } from '@/reports/membership-write-back'
-import { assertAccountSession, captureAccountSession } from '@/store/account-session'
+import { captureAccountSession } from '@/store/account-session'
 import { nowISO } from '@/store/ids-and-times'
 import { getDb } from '@/store/local-db'
-import { runSerializedLocalWrite } from '@/store/write-queue'
+import { changeRecord } from '@/store/record-change'
 import type { UserMetricChangeSet, UserMetricFavoriteRemap } from '@/user-metrics/change-set'
 import { reconcileDisplayGroupAnchors } from '@/user-metrics/display-group-store'
 import type { UserMetricRepositorySnapshot } from '@/user-metrics/records'
@@ -33,46 +33,36 @@ export interface UserMetricRepositoryStore {
 }
 
 export class SQLiteUserMetricRepositoryStore implements UserMetricRepositoryStore {
-  private readonly database: () => Promise<Sql>
-  private readonly joinExistingTransaction: boolean
-  /** Of a joined store only, where nothing but its transaction can write. */
+  /** What the store is a part of. Without one, each change has a transaction of its own. */
+  private readonly tx: Sql | undefined
+  /** Kept within a transaction only, where nothing else can write. */
   private known: { snapshot: UserMetricRepositorySnapshot; changeCount: number } | null = null
 
-  /** To join a transaction, `database` gives the handle of it. */
-  constructor(database: () => Promise<Sql> = getDb, joinExistingTransaction = false) {
-    this.database = database
-    this.joinExistingTransaction = joinExistingTransaction
+  constructor(tx?: Sql) {
+    this.tx = tx
   }
 
   async transaction<Result>(
     work: (store: UserMetricRepositoryStore) => Promise<Result>,
   ): Promise<Result> {
-    if (this.joinExistingTransaction) return work(this)
-    const session = captureAccountSession()
-    return runSerializedLocalWrite(async () => {
-      assertAccountSession(session)
-      const db = await this.database()
-      return db.transaction(async (tx) => {
-        const result = await work(new SQLiteUserMetricRepositoryStore(async () => tx, true))
-        assertAccountSession(session)
-        return result
-      })
-    })
+    if (this.tx) return work(this)
+    return changeRecord(captureAccountSession(), (tx) =>
+      work(new SQLiteUserMetricRepositoryStore(tx)),
+    )
   }
 
   async loadSnapshot() {
-    const db = await this.database()
-    if (!this.joinExistingTransaction) return readSnapshot(db)
+    if (!this.tx) return readSnapshot(await getDb())
     // A report that is saved moves its lines one by one: each plan is made over all that was done before.
-    const changeCount = await countChanges(db)
+    const changeCount = await countChanges(this.tx)
     if (this.known?.changeCount !== changeCount) {
-      this.known = { snapshot: await readSnapshot(db), changeCount }
+      this.known = { snapshot: await readSnapshot(this.tx), changeCount }
     }
     return this.known.snapshot
   }
 
   async apply(changes: UserMetricChangeSet) {
-    const db = await this.database()
+    const db = this.tx ?? (await getDb())
     const known = this.known?.changeCount === (await countChanges(db)) ? this.known : null
     // Inside a transaction this is a savepoint: a change that fails leaves the rest of a save as it was.
     await db.transaction((tx) => writeChanges(tx, changes))

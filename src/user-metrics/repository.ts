@@ -88,8 +88,8 @@ export function reassignUserMetricRecordsInCurrentTransaction(
   request: recordReassignment.UserMetricReassignRequest,
   tx: Sql,
 ) {
-  const joined = new SQLiteUserMetricRepositoryStore(async () => tx, true)
-  return createUserMetricsRepository(joined).reassignUserMetricRecords(request)
+  const store = new SQLiteUserMetricRepositoryStore(tx)
+  return createUserMetricsRepository(store).reassignUserMetricRecords(request)
 }
 
 /** A backup refuses to lose what the person did not delete, so it is told of this. */

@@ -61,6 +61,15 @@ test('taking a merge back leaves alone what was changed since', () => {
   ])
 })
 
+test('a series comes back in the trend in which its concept is by then', () => {
+  const { snapshot: moved } = change(merged.snapshot, (before) => ({
+    result: null,
+    changes: { groupMembers: [{ ...before.groupMembers[0]!, groupId: 'other' }] },
+  }))
+  const { snapshot } = change(moved, unmergeUserMetrics(merged.result.id))
+  expect(snapshot.groupSeriesLinks[0]).toMatchObject({ metricId: 'from', groupId: 'other' })
+})
+
 test.each<[string, Partial<UserMetric>, Partial<SeriesSketch>]>([
   ['USER_METRIC_MANUAL_TARGET_FORBIDDEN', {}, { metric: typed }],
   ['USER_METRIC_CORE_GROUP_PROTECTED', {}, { results: 1 }],

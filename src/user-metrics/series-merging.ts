@@ -5,8 +5,10 @@ import { absorbSeries } from '@/user-metrics/physical-grouping'
 import type { UserMetricUndoResult } from '@/user-metrics/physical-ungrouping'
 import type { MetricLinkBefore, UserMetricOperation } from '@/user-metrics/records'
 import { findRow, findRows, idsOf } from '@/user-metrics/row-look-up'
+import { linkSeries } from '@/user-metrics/series-links'
 import {
   assertMetricsCanBeGrouped,
+  findMetricGroup,
   requireMetric,
   unitConversionSnapshot,
 } from '@/user-metrics/snapshot-queries'
@@ -119,6 +121,10 @@ export function unmergeUserMetrics(operationId: string): UserMetricPlan<UserMetr
       newId,
     )
     const restored = memberships.length + entries.length
+    // Its concept may have gone to another trend, and only series that are drawn go along at once.
+    const trend = findMetricGroup(snapshot, source)
+    const isLeftBehind =
+      trend && findRow(snapshot.groupSeriesLinks, 'metricId', source.id)?.groupId !== trend.id
     return {
       result: {
         restored,
@@ -130,6 +136,9 @@ export function unmergeUserMetrics(operationId: string): UserMetricPlan<UserMetr
           revise(source, sourceBefore, now),
           revise(target, isTargetChanged ? {} : targetBefore, now),
         ],
+        groupSeriesLinks: isLeftBehind
+          ? [linkSeries(snapshot, source, source, trend.id, now)]
+          : undefined,
         sources,
         memberships,
         rules,

@@ -1,6 +1,6 @@
 import { revise, type UserMetricPlan } from '@/user-metrics/change-set'
 import { startTrend } from '@/user-metrics/new-trends'
-import { conceptBefore, journalOperation, metricSnapshot } from '@/user-metrics/operation-payload'
+import { journalOperation } from '@/user-metrics/operation-payload'
 import type { UserMetricConcept, UserMetricOperation } from '@/user-metrics/records'
 import { chosenName } from '@/user-metrics/renaming'
 import { findRows } from '@/user-metrics/row-look-up'
@@ -44,8 +44,8 @@ export function splitUserMetricSeries({
         {
           sourceConceptId: conceptId,
           targetConceptId: concept.id,
-          conceptBefore: [conceptBefore(left)],
-          metricBefore: [metricSnapshot(metric)],
+          conceptBefore: [left],
+          metricBefore: [metric],
           movedMetricIds: [metricId],
         },
         now,

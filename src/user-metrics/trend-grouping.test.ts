@@ -63,6 +63,18 @@ test('a laboratory’s series takes over the lane of typed-in values, with all t
   ])
 })
 
+test('a series whose lane another phone has put elsewhere is a lane itself', () => {
+  const joined = join([
+    { id: 'to', anchorId: 'elsewhere', metric: typedInMg },
+    { id: 'elsewhere' },
+    { id: 'in', ...own, metric: inGrams },
+  ])
+  expect(lanesOf(joined)).toEqual([
+    ['to', 'in', 0.001],
+    ['in', 'in', null],
+  ])
+})
+
 test('trends that are shown as one join as one', () => {
   const unlisted = { linkedIndicatorKey: 'unlisted' }
   const alike = ['a', 'b', 'c'].map((id) => ({ id, ...own, metric: unlisted }))

@@ -189,6 +189,15 @@ test('a trend that no joining is known of falls into its concepts', () => {
   expect(() => dissolve(parted, 'a')).toThrow('USER_METRIC_GROUP_NOT_GROUPED')
 })
 
+test('a concept goes home to the trend that was made for it, whatever its id', () => {
+  const start = snapshotOf([{ id: 'a' }, { id: 'b', groupId: 'a', group: { id: 'made for b' } }])
+  const removed = change(start, removeUserMetricGroupMember({ groupId: 'a', conceptId: 'b' }))
+  for (const parted of [removed.snapshot, dissolve(start, 'a')]) {
+    expect(places(parted)).toEqual({ a: 'a/a', b: 'made for b/b' })
+    expect(parted.groups).toHaveLength(2)
+  }
+})
+
 test('what is about the same leaves a trend together', () => {
   const ofC3 = { linkedIndicatorId: 'c3' }
   const start = snapshotOf([

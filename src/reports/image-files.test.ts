@@ -1,7 +1,22 @@
 import { expect, test, vi } from 'vitest'
-import { reportImageSourcePath } from '@/reports/image-download'
+import { idInFileName, reportImageSourcePath } from '@/reports/image-files'
+import { materialPath } from '@/reports/reports-api'
 
 vi.mock('@/account/service-address', () => ({ API_BASE_URL: 'https://service.example/v1' }))
+
+test.each([
+  ['clx0-A_1.b:2', 'clx0-A_1.b%3A2', 'clx0-A_1.b:2'],
+  ['../auth/me', '..%2Fauth%2Fme', '..=002fauth=002fme'],
+  ['a=b?c#d', 'a%3Db%3Fc%23d', 'a=003db=003fc=0023d'],
+  ['报告', '%E6%8A%A5%E5%91%8A', '=62a5=544a'],
+])('the id %s is %s in an address and %s in a file name', (id, inAddress, inFileName) => {
+  expect(materialPath('medical_record', id)).toBe(`/medical-records/${inAddress}`)
+  expect(idInFileName(id)).toBe(inFileName)
+})
+
+test.each(['', '.', '..'])('the id "%s" is refused', (id) => {
+  expect(() => materialPath('lab_report', id)).toThrow('SERVICE_ID_REFUSED')
+})
 
 test.each([
   [null, null],

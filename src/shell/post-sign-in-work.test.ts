@@ -1,0 +1,35 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { startAuthenticatedPostBackupWork } from '@/shell/post-sign-in-work'
+import { getCurrentUserId } from '@/store/local-db'
+import { listAllTrends } from '@/trends/all-trends-store'
+import { trendsApi } from '@/trends/trends-api'
+import { openNewRecord } from '@/user-metrics/open-record.fixture'
+
+afterEach(() => vi.restoreAllMocks())
+
+test.each([
+  [
+    'had placed the results it knew',
+    `INSERT INTO migration_meta
+      VALUES ('user_metric_grouping_v1', 'true'), ('user_metric_identity_v4', 'true')`,
+  ],
+  [
+    'left the place of a deleted result',
+    `INSERT INTO user_metric_memberships (id, metric_id, source_kind, source_observation_id,
+        origin_metric_id, assigned_by, created_at, updated_at)
+      VALUES ('left', 'crp', 'core_observation', 'deleted', 'crp', 'migration', '', '')`,
+  ],
+])('an older report is drawn, also where an earlier version %s', async (_, traces) => {
+  const answer = { data: [], status: 200, headers: {} }
+  vi.spyOn(trendsApi, 'getUserLabConceptCatalog').mockResolvedValue(answer)
+  const db = await openNewRecord()
+  const items = [{ id: 'iron', rawName: '血清铁', resultRaw: '12', resultNumeric: 12 }]
+  await db.run(
+    "INSERT INTO lab_reports (id, report_date, review_snapshot_json) VALUES ('old', '2021-05-05', ?)",
+    [JSON.stringify({ version: 1, reportId: 'old', items })],
+  )
+  await db.exec(traces)
+
+  await startAuthenticatedPostBackupWork({ id: getCurrentUserId()! })
+  expect(await listAllTrends()).toMatchObject([{ displayName: '血清铁', count: 1 }])
+})
