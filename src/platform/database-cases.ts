@@ -337,6 +337,7 @@ export const databaseCases: readonly DatabaseCase[] = [
       [],
     )
     equal((await databases.size(name))! >= 8192, true)
+    await other.transaction(async () => databases.size(name))
     const { revision } = other
     await fails(databases.delete(name), 'DATABASE_IN_USE')
     await other.close()

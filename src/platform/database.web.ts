@@ -77,13 +77,15 @@ async function openFile(name: string): Promise<SQLiteDatabase> {
   const database = await withFiles(() => openDatabaseAsync(file))
   // Only a connection that has the file to itself can keep a write-ahead log here, which makes a small
   // commit several times faster. It has, and opened twice a file still has one connection.
-  await database.execAsync('PRAGMA locking_mode = EXCLUSIVE; PRAGMA synchronous = FULL')
+  await database.execAsync('PRAGMA locking_mode = EXCLUSIVE')
   return database
 }
 
 export const driver: Driver<ExpoConnection> = {
   async open(name) {
     const database = await openFile(name)
+    // Refused in a transaction, and a file whose size is asked for may be in one.
+    await database.execAsync('PRAGMA synchronous = FULL')
     await (await openDirectory(NAMES)).getFileHandle(name, { create: true })
     return new ExpoConnection(database)
   },

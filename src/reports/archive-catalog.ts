@@ -1,18 +1,22 @@
 import type { Sql } from '@/platform/database.types'
-import type { UserLabConceptCatalogEntry } from '@/reports/all-lab-trends-migration'
-import { conceptCompatible, type LabConceptProbe } from '@/reports/lab-concept-matching'
+import type { PrivateObservation } from '@/reports/observation-rows'
+import type { UserLabConceptCatalogEntry } from '@/reports/older-versions/all-lab-trends-migration'
+import {
+  conceptCompatible,
+  type LabConceptProbe,
+} from '@/reports/older-versions/lab-concept-matching'
 import {
   LAB_CONCEPTS,
   readOldestFirst,
   type ServerLabConceptAlias,
   type UserLabConcept,
   writeServerAlias,
-} from '@/reports/lab-concept-tables'
-import type { PrivateObservation } from '@/reports/observation-rows'
+} from '@/reports/older-versions/lab-concept-tables'
 import { privateUnitsCompatible } from '@/reports/user-lab-concepts'
 import { backfillUserMetricGroups } from '@/store/backfills'
 import { newId, nowISO } from '@/store/ids-and-times'
-import { addSeries } from '@/user-metrics/grouping-migration'
+import { findRow, findRows, idsOf } from '@/store/row-look-up'
+import { addSeries } from '@/user-metrics/older-versions/grouping-migration'
 import type {
   UserMetric,
   UserMetricConcept,
@@ -36,7 +40,6 @@ import {
   SOURCES,
   writeRows,
 } from '@/user-metrics/repository-tables'
-import { findRow, findRows, idsOf } from '@/user-metrics/row-look-up'
 import { resolveActiveTrendAssignmentMetric } from '@/user-metrics/trend-assignment-store'
 
 /** All that the service keeps of the person's own results and trends. */

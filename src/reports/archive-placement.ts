@@ -9,8 +9,9 @@ import type { ValueKind } from '@/indicators/value-kinds'
 import type { Sql } from '@/platform/database.types'
 import type { ReportReviewSnapshot, ReportReviewSnapshotItem } from '@/reports/review-snapshot'
 import { nowISO } from '@/store/ids-and-times'
+import { findRow, findRows } from '@/store/row-look-up'
 import { membershipRowId, sourceRowId } from '@/user-metrics/derived-ids'
-import { addSeries } from '@/user-metrics/grouping-migration'
+import { addSeries } from '@/user-metrics/older-versions/grouping-migration'
 import type {
   UserMetricMembership,
   UserMetricRepositorySnapshot,
@@ -23,7 +24,6 @@ import {
   type UserMetricRepositoryStore,
 } from '@/user-metrics/repository-store'
 import { insertMissingRow, insertRow, MEMBERSHIPS, SOURCES } from '@/user-metrics/repository-tables'
-import { findRow, findRows } from '@/user-metrics/row-look-up'
 import { metricIndicatorDomains, resolveActiveMetricId } from '@/user-metrics/snapshot-queries'
 import { resolveActiveTrendAssignmentMetric } from '@/user-metrics/trend-assignment-store'
 import { resolveReportTrendOptions } from '@/user-metrics/trend-destinations'

@@ -5,8 +5,8 @@ import {
   assignLocalObservationsToCoreIndicators,
   assignLocalObservationToCoreIndicator,
 } from '@/reports/core-indicator-assignment'
-import { changeInManyLives, readWholeRecord } from '@/reports/dying-phone.fixture'
-import { getLocalMaterial, saveLocalMaterial } from '@/reports/material-store'
+import { changeInManyLives, readWholeRecord } from '@/reports/older-versions/dying-phone.fixture'
+import { getLocalMaterial, saveLocalMaterial } from '@/reports/papers/material-store'
 import { crp, iron, readResults, saveReviewedReport } from '@/reports/saved-report.fixture'
 import { subscribeCloudBackupSyncRequests } from '@/store/backup-signals'
 import { getCurrentUserId } from '@/store/local-db'

@@ -1,13 +1,13 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { Database } from '@/platform/database.types'
-import { changeInManyLives, readWholeRecord } from '@/reports/dying-phone.fixture'
 import { updateLocalLabReportMetadata, updateLocalObservation } from '@/reports/lab-report-edits'
+import { changeInManyLives, readWholeRecord } from '@/reports/older-versions/dying-phone.fixture'
 import {
   getLocalMaterial,
   markLocalMaterialDeleted,
   persistMaterialDraft,
   saveLocalMaterial,
-} from '@/reports/material-store'
+} from '@/reports/papers/material-store'
 import { crp, iron, readResults, saveReviewedReport } from '@/reports/saved-report.fixture'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
 

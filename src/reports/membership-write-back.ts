@@ -1,5 +1,5 @@
 import type { Sql } from '@/platform/database.types'
-import type { LabReportMaterialData } from '@/reports/material-records'
+import type { LabReportMaterialData } from '@/reports/papers/material-records'
 import type { ReportItem } from '@/reports/report-item'
 import { parseReportReviewSnapshot, snapshotItemToReportItem } from '@/reports/review-snapshot'
 import { nowISO } from '@/store/ids-and-times'

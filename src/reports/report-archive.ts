@@ -10,10 +10,10 @@ import {
   type ArchiveEvidence,
   placeEvidence,
 } from '@/reports/archive-placement'
-import { LAB_CONCEPTS } from '@/reports/lab-concept-tables'
 import type { LocalReportHeader } from '@/reports/line-observation'
 import type { LocalObservation } from '@/reports/observation-records'
 import { insertCoreObservation, upsertPrivateObservation } from '@/reports/observation-rows'
+import { LAB_CONCEPTS } from '@/reports/older-versions/lab-concept-tables'
 import { changeSavedReports } from '@/reports/report-change'
 import { removeOrphanedUserLabConcepts } from '@/reports/report-deletion'
 import { deleteReportObservations, writeReportHeader } from '@/reports/report-writer'
@@ -27,14 +27,14 @@ import { backfillStableIndicatorKeys } from '@/store/backfills'
 import { markCloudBackupAssetsDirty, requestCloudBackupSync } from '@/store/backup-signals'
 import { newId, nowISO } from '@/store/ids-and-times'
 import { changeRecordNow } from '@/store/record-change'
+import { findRow, idsOf } from '@/store/row-look-up'
 import { findUnspentId } from '@/store/unspent-ids'
 import {
   runKnownAutoantibodyGroupingMigration,
   runStableIndicatorGroupingMigration,
-} from '@/user-metrics/knowledge-project-migration'
+} from '@/user-metrics/older-versions/knowledge-project-migration'
 import type { UserMetricMembership } from '@/user-metrics/records'
 import { MEMBERSHIPS, readRows, writeRows } from '@/user-metrics/repository-tables'
-import { findRow, idsOf } from '@/user-metrics/row-look-up'
 
 /** A report that the service has archived, with all that it keeps of the person's own results and trends. */
 export interface LabReportArchiveRequest {

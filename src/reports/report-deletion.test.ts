@@ -6,8 +6,8 @@ import {
 import type { Database } from '@/platform/database.types'
 import { files } from '@/platform/files'
 import { keyValue } from '@/platform/key-value'
-import { changeInManyLives } from '@/reports/dying-phone.fixture'
-import { getLocalMaterial } from '@/reports/material-store'
+import { changeInManyLives } from '@/reports/older-versions/dying-phone.fixture'
+import { getLocalMaterial } from '@/reports/papers/material-store'
 import {
   clearLocalObservationsByReport,
   deleteLocalLabReport,

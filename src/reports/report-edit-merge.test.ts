@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { LabReportHeader, LabReportMaterialData } from '@/reports/material-records'
+import type { LabReportHeader, LabReportMaterialData } from '@/reports/papers/material-records'
 import { mergeLocalReportEdit } from '@/reports/report-edit-merge'
 import type { ReportItem } from '@/reports/report-item'
 

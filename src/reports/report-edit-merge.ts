@@ -1,4 +1,4 @@
-import type { LabReportMaterialData } from '@/reports/material-records'
+import type { LabReportMaterialData } from '@/reports/papers/material-records'
 import { reportAssociation } from '@/reports/report-associations'
 import type { ReportItem } from '@/reports/report-item'
 

@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import type { Database } from '@/platform/database.types'
-import { changeInManyLives, readWholeRecord } from '@/reports/dying-phone.fixture'
 import { saveLabReport } from '@/reports/lab-report-store'
-import { getLocalMaterial, markLocalMaterialDeleted } from '@/reports/material-store'
+import { changeInManyLives, readWholeRecord } from '@/reports/older-versions/dying-phone.fixture'
+import { getLocalMaterial, markLocalMaterialDeleted } from '@/reports/papers/material-store'
 import type { ReportItem } from '@/reports/report-item'
 import {
   rebuildLocalReportSnapshotInOpenTransaction,
@@ -13,7 +13,7 @@ import { crp, iron, readResults, saveReviewedReport } from '@/reports/saved-repo
 import {
   rebuildUserMetricGroupingInTransaction,
   reconcileUserMetricIdentitiesInTransaction,
-} from '@/user-metrics/grouping-migration'
+} from '@/user-metrics/older-versions/grouping-migration'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
 
 let db: Database

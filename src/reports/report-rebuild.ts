@@ -7,8 +7,6 @@ import {
   readLabReport,
 } from '@/reports/lab-report-store'
 import { writeLineObservation } from '@/reports/line-observation'
-import type { LabReportMaterialData } from '@/reports/material-records'
-import { receiveLocalMaterial, saveLocalMaterial } from '@/reports/material-store'
 import { mutateLocalReportItemsInTransaction } from '@/reports/membership-write-back'
 import {
   type LocalLabReport,
@@ -17,7 +15,10 @@ import {
   rowToLocal,
 } from '@/reports/observation-records'
 import { insertCoreObservation } from '@/reports/observation-rows'
-import { upsertPrivateSnapshotRows } from '@/reports/private-snapshot-rows'
+import { upsertPrivateSnapshotRows } from '@/reports/older-versions/private-snapshot-rows'
+import { buildObservationFromSnapshotItem } from '@/reports/older-versions/snapshot-observation'
+import type { LabReportMaterialData } from '@/reports/papers/material-records'
+import { receiveLocalMaterial, saveLocalMaterial } from '@/reports/papers/material-store'
 import { reportAssociation } from '@/reports/report-associations'
 import { changeSavedReports } from '@/reports/report-change'
 import { isTracked, type ReportItem } from '@/reports/report-item'
@@ -31,7 +32,6 @@ import {
   type ReportReviewSnapshot,
   snapshotItemToReportItem,
 } from '@/reports/review-snapshot'
-import { buildObservationFromSnapshotItem } from '@/reports/snapshot-observation'
 import {
   type AccountSession,
   assertAccountSession,
@@ -41,7 +41,7 @@ import { newId, nowISO } from '@/store/ids-and-times'
 import {
   rebuildUserMetricGroupingInTransaction,
   reconcileUserMetricIdentitiesInTransaction,
-} from '@/user-metrics/grouping-migration'
+} from '@/user-metrics/older-versions/grouping-migration'
 
 /** Lines by their ids. */
 interface ChangedLines {

@@ -1,6 +1,6 @@
 import type { Database } from '@/platform/database.types'
-import type { LabReportHeader } from '@/reports/material-records'
-import { receiveLocalMaterial, saveLocalMaterial } from '@/reports/material-store'
+import type { LabReportHeader } from '@/reports/papers/material-records'
+import { receiveLocalMaterial, saveLocalMaterial } from '@/reports/papers/material-store'
 import type { ReportItem } from '@/reports/report-item'
 
 /** A line on the trend of a built-in indicator. */

@@ -11,7 +11,7 @@ import {
   removeSnapshotItemFromUserLabConcept,
   saveUserLabConcept,
 } from '@/reports/user-lab-concepts'
-import { runUserMetricGroupingMigration } from '@/user-metrics/grouping-migration'
+import { runUserMetricGroupingMigration } from '@/user-metrics/older-versions/grouping-migration'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
 
 let db: Database

@@ -1,3 +1,4 @@
+import { setOnUnauthorized } from '@/account/api-client'
 import { authApi } from '@/account/auth-api'
 import type { AuthActions } from '@/account/auth-context'
 import { clearLocalSession } from '@/account/local-session'
@@ -22,11 +23,23 @@ export const accountActions: AuthActions = {
   async deleteAccount() {
     const { userId } = startup.getState()
     if (!userId) throw new Error('DELETE_ACCOUNT_USER_REQUIRED')
-    await authApi.deleteAccount()
-    stopSignedInWork()
-    // What could not be deleted now is journalled and goes at the next start.
-    await deleteLocalAccountData(userId).catch(() => {})
-    await logout({ remote: false })
+    // The service refuses whatever is still under way, which must not sign out before all is gone.
+    let isRefused = false
+    setOnUnauthorized(() => {
+      isRefused = true
+    })
+    try {
+      await authApi.deleteAccount()
+      stopSignedInWork()
+      // What could not be deleted now is journalled and goes at the next start.
+      await deleteLocalAccountData(userId).catch(() => {})
+      await logout({ remote: false })
+    } catch (error) {
+      if (isRefused) startup.signOut()
+      throw error
+    } finally {
+      setOnUnauthorized(startup.signOut)
+    }
   },
   setCloudBackupSyncEnabled: startup.setCloudBackupEnabled,
   completeDisclaimer() {

@@ -3,7 +3,7 @@ import type { Database } from '@/platform/database.types'
 import { files } from '@/platform/files'
 import { keyValue } from '@/platform/key-value'
 import { notifications } from '@/platform/notifications'
-import { findArchivedImageForReport } from '@/reports/image-files'
+import { findArchivedImageForReport } from '@/reports/papers/image-files'
 import {
   journalCleanup,
   readCleanupJournal,

@@ -1,8 +1,6 @@
 import { authApi } from '@/account/auth-api'
 import { readLocalSession, rememberLocalSession } from '@/account/local-session'
 import { tokenStorage } from '@/account/token-storage'
-import { DISPLAY_GROUP_SCHEMA } from '@/user-metrics/display-group-store'
-import { migrateLegacyPhysicalUserMetricGroups } from '@/user-metrics/legacy-metric-merge-migration'
 import { deriveNormalizedReferenceRange } from '@/indicators/reference-ranges'
 import { resumePendingLocalAccountDataCleanup } from '@/shell/account-cleanup'
 import { hasAcceptedDisclaimer } from '@/shell/disclaimer-acceptance'
@@ -11,6 +9,8 @@ import { startAuthenticatedPostBackupWork } from '@/shell/post-sign-in-work'
 import { createStartup } from '@/shell/startup'
 import { clearCurrentUser, setCurrentUser } from '@/store/local-db'
 import { provideOpeningSteps } from '@/store/opening-steps'
+import { DISPLAY_GROUP_SCHEMA } from '@/user-metrics/display-group-store'
+import { migrateLegacyPhysicalUserMetricGroups } from '@/user-metrics/older-versions/legacy-metric-merge-migration'
 
 provideOpeningSteps({
   displayGroupSchema: DISPLAY_GROUP_SCHEMA,

@@ -1,12 +1,12 @@
 import type { User } from '@/account/auth-api'
-import { getCurrentUserId } from '@/store/local-db'
-import { runAllLabTrendsMigration } from '@/reports/all-lab-trends-migration'
+import { runAllLabTrendsMigration } from '@/reports/older-versions/all-lab-trends-migration'
 import { publishLegacyRecovery } from '@/store/legacy-recovery-status'
-import { runUserMetricGroupingMigration } from '@/user-metrics/grouping-migration'
+import { getCurrentUserId } from '@/store/local-db'
+import { runUserMetricGroupingMigration } from '@/user-metrics/older-versions/grouping-migration'
 import {
   runKnownAutoantibodyGroupingMigration,
   runStableIndicatorGroupingMigration,
-} from '@/user-metrics/knowledge-project-migration'
+} from '@/user-metrics/older-versions/knowledge-project-migration'
 
 /**
  * Starts what an account needs once the service has confirmed it; nothing waits for it. First come changes to

@@ -1,5 +1,5 @@
-import { kickLocalMaterialSync, stopLocalMaterialSync } from '@/reports/material-sync'
-import { repairMissingLocalReportImages } from '@/reports/report-images'
+import { kickLocalMaterialSync, stopLocalMaterialSync } from '@/reports/papers/material-sync'
+import { repairMissingLocalReportImages } from '@/reports/papers/report-images'
 
 export interface SignedInAccount {
   userId: string

@@ -2,6 +2,7 @@ import type { UnitConversionRule } from '@/indicators/built-in-unit-conversions'
 import { compareTexts } from '@/indicators/collation'
 import { getLocalIndicatorByKey } from '@/indicators/indicator-search'
 import type { ValueKind } from '@/indicators/value-kinds'
+import { findRows } from '@/store/row-look-up'
 import {
   type ConversionPaths,
   createConversionPaths,
@@ -46,7 +47,6 @@ import {
   oldestFirst,
 } from '@/trends/trend-series'
 import { buildTrendTracks } from '@/trends/trend-tracks'
-import { findRows } from '@/user-metrics/row-look-up'
 import { findSeparatedMetricIds } from '@/user-metrics/separated-metrics'
 import { resolveActiveMetricId } from '@/user-metrics/snapshot-queries'
 

@@ -9,7 +9,8 @@ import type {
   SeriesLinkRow,
 } from '@/trends/trend-rows'
 import { parsePayload } from '@/user-metrics/operation-payload'
-import type { UnitConversionStep, UserMetricOperation } from '@/user-metrics/records'
+import { findPathsOfMovedEntries, findRecordedSteps } from '@/user-metrics/recorded-conversions'
+import type { UserMetricOperation } from '@/user-metrics/records'
 
 /** The conversions from the unit that a value was recorded in to that of a series, in their order. */
 export type ConversionPath = readonly ConversionStep[]
@@ -164,31 +165,6 @@ function findMembershipMoves(operations: readonly JournalledOperation[]) {
   return moves
 }
 
-/** The conversions that an operation recorded for values of one series in another. */
-export function findRecordedSteps(
-  { payload }: Pick<JournalledOperation, 'payload'>,
-  fromId: string,
-  toId: string,
-) {
-  return payload.unitConversions.filter(
-    (step) => step.sourceMetricId === fromId && step.targetMetricId === toId && isUsable(step),
-  )
-}
-
-/**
- * By typed-in value: how it reached the series that it is stored under, which its newest move tells. The
- * operations are those that hold, oldest first.
- */
-export function findPathsOfMovedEntries(operations: readonly JournalledOperation[]) {
-  return new Map(
-    operations
-      .filter(({ type }) => type === 'reassign')
-      .flatMap(({ payload }) => payload.manualEntryMoves)
-      // Nothing has looked into the stored moves before.
-      .map(({ id, conversionPath }) => [id, conversionPath?.filter(isUsable) ?? []]),
-  )
-}
-
 /** By the absorbed series and its survivor: their newest merge. */
 function findMergeOperations(operations: readonly JournalledOperation[]) {
   return new Map(
@@ -225,8 +201,4 @@ function findIndicatorDomains(
   for (const metric of metrics.values()) add(metric.id, metric.linked_indicator_id)
   for (const source of sources) add(source.metric_id, source.indicator_id)
   return domains
-}
-
-function isUsable({ multiplier, offset }: UnitConversionStep) {
-  return Number.isFinite(multiplier) && Number.isFinite(offset)
 }

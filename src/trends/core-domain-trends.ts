@@ -3,6 +3,7 @@ import { compareIds } from '@/indicators/collation'
 import { findLocalReviewedUnitConversion } from '@/indicators/lane-compatibility'
 import { coreDomainGroupId, stableIndicatorDomain } from '@/indicators/stable-trend-keys'
 import { normalizeUserMetricUnit } from '@/indicators/user-metric-unit'
+import { findRows } from '@/store/row-look-up'
 import { type ConversionPath, seriesLinkConversion } from '@/trends/conversion-paths'
 import type {
   ConceptRow,
@@ -13,7 +14,6 @@ import type {
   SeriesLinkRow,
 } from '@/trends/trend-rows'
 import { latestOf } from '@/trends/trend-series'
-import { findRows } from '@/user-metrics/row-look-up'
 
 /** Draws a series on the lane of its anchor, which may be itself. */
 interface SeriesLink {

@@ -1,6 +1,7 @@
 import { compareTexts } from '@/indicators/collation'
 import { parseTiterResult } from '@/indicators/titers'
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
+import { findRows } from '@/store/row-look-up'
 import type {
   TrendPoint,
   TrendResultType,
@@ -10,7 +11,6 @@ import type {
 } from '@/trends/trend-records'
 import { compareTrendResultTypes, parseTrendQualitative } from '@/trends/trend-results'
 import { oldestFirst } from '@/trends/trend-series'
-import { findRows } from '@/user-metrics/row-look-up'
 
 export type TrackSeries = Pick<
   TrendSeries,

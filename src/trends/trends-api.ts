@@ -3,6 +3,7 @@ import { getDashboardData, getTrendData, listObservedIndicators } from '@/metric
 import type { TrendFilter } from '@/trends/all-trends'
 import { getAllTrend, listAllTrends } from '@/trends/all-trends-store'
 import type { AllTrendDetail, AllTrendItem, TrendPoint } from '@/trends/trend-records'
+import type { ManualTrendEntryInput } from '@/user-metrics/changes/trend-entries'
 import {
   addManualMetricEntry,
   deleteManualMetricEntry,
@@ -12,7 +13,6 @@ import {
 } from '@/user-metrics/manual-metric-entries'
 import type { ManualMetricEntryInput } from '@/user-metrics/manual-metric-values'
 import { addManualMetricEntryToProject } from '@/user-metrics/repository'
-import type { ManualTrendEntryInput } from '@/user-metrics/trend-entries'
 
 /** One entry of the list of all trends; `canonicalName` opens the trend. */
 export type UniversalTrendSummary = ReturnType<typeof toSummary>

@@ -1,12 +1,12 @@
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
 import { clock } from '@/platform/clock'
+import { findRows } from '@/store/row-look-up'
 import type {
   UserMetric,
   UserMetricGroup,
   UserMetricRepositorySnapshot,
   UserMetricRule,
 } from '@/user-metrics/records'
-import { findRows } from '@/user-metrics/row-look-up'
 import { findSeparatedMetricIds } from '@/user-metrics/separated-metrics'
 import { findMetricGroup, metricIndicatorDomains } from '@/user-metrics/snapshot-queries'
 import { findCommonDomain, metricStableProjectKeys } from '@/user-metrics/trend-projects'

@@ -1,10 +1,13 @@
 import { compareNames } from '@/indicators/collation'
-import { type ConceptGroupingPlan, planGroupingFromSnapshot } from '@/user-metrics/concept-grouping'
+import {
+  type ConceptGroupingPlan,
+  planGroupingFromSnapshot,
+} from '@/user-metrics/changes/concept-grouping'
 import {
   conceptGroupingOption,
   resolveGroupingOption,
   type UserMetricConceptGroupingOption,
-} from '@/user-metrics/grouping-selection'
+} from '@/user-metrics/changes/grouping-selection'
 import type { UserMetricRepositorySnapshot } from '@/user-metrics/records'
 import { loadUserMetricRepositorySnapshot } from '@/user-metrics/repository'
 import { countUserMetricRecords, requireGroup } from '@/user-metrics/snapshot-queries'

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { idsOf } from '@/store/row-look-up'
 import {
   dedupeCompatibleReassignTargets,
   filterCompatibleMergeTargets,
@@ -9,7 +10,6 @@ import {
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
 import type { UserMetric } from '@/user-metrics/records'
 import { SQLiteUserMetricRepositoryStore } from '@/user-metrics/repository-store'
-import { idsOf } from '@/user-metrics/row-look-up'
 import { type SeriesSketch, snapshotOf } from '@/user-metrics/snapshot.fixture'
 import { resolveReportTrendOptions } from '@/user-metrics/trend-destinations'
 

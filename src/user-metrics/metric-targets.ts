@@ -4,11 +4,15 @@ import { projectKeyForIndicatorKey } from '@/indicators/stable-trend-keys'
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
 import { normalizeUserMetricUnit } from '@/indicators/user-metric-unit'
 import type { ReportItem } from '@/reports/report-item'
-import { assertDrawnIn, type ChosenRecords, findChosenRecords } from '@/user-metrics/chosen-records'
+import { findRows } from '@/store/row-look-up'
+import {
+  assertDrawnIn,
+  type ChosenRecords,
+  findChosenRecords,
+} from '@/user-metrics/changes/chosen-records'
 import { prepareReportTrendIndex } from '@/user-metrics/metric-facts'
 import type { UserMetric, UserMetricRepositorySnapshot } from '@/user-metrics/records'
 import { loadUserMetricRepositorySnapshot } from '@/user-metrics/repository'
-import { findRows } from '@/user-metrics/row-look-up'
 import { metricAliases, requireMetric } from '@/user-metrics/snapshot-queries'
 import {
   type ReportTrendTarget,

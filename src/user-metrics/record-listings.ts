@@ -1,7 +1,7 @@
 import { getDb } from '@/store/local-db'
+import { findRow } from '@/store/row-look-up'
 import type { ManualMetricEntry, UserMetricMembership } from '@/user-metrics/records'
 import { METRICS, readRows } from '@/user-metrics/repository-tables'
-import { findRow } from '@/user-metrics/row-look-up'
 import { requireMetric, resolveActiveMetricId } from '@/user-metrics/snapshot-queries'
 
 /** A result or a typed-in value, as it is shown to be chosen and moved. */

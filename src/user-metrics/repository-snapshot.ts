@@ -1,5 +1,6 @@
 import type { UnitConversionRule } from '@/indicators/built-in-unit-conversions'
 import type { Sql } from '@/platform/database.types'
+import { findRows } from '@/store/row-look-up'
 import type { UserMetricChangeSet } from '@/user-metrics/change-set'
 import {
   buildUserMetricEvidenceContexts,
@@ -26,7 +27,6 @@ import {
   RULES,
   SOURCES,
 } from '@/user-metrics/repository-tables'
-import { findRows } from '@/user-metrics/row-look-up'
 
 export async function readSnapshot(db: Sql): Promise<UserMetricRepositorySnapshot> {
   // All are asked for at once: a write that comes meanwhile waits behind the last of them.

@@ -1,6 +1,7 @@
 import { getLocalIndicatorByKey } from '@/indicators/indicator-search'
 import { findLocalReviewedUnitConversion } from '@/indicators/lane-compatibility'
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
+import { findRow, findRows } from '@/store/row-look-up'
 import type {
   UnitConversionStep,
   UserMetric,
@@ -9,7 +10,6 @@ import type {
   UserMetricMembership,
   UserMetricRepositorySnapshot,
 } from '@/user-metrics/records'
-import { findRow, findRows } from '@/user-metrics/row-look-up'
 
 type Snapshot = UserMetricRepositorySnapshot
 

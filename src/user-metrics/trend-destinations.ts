@@ -9,10 +9,10 @@ import { projectKeyForIndicatorKey, stableTrendTargetKey } from '@/indicators/st
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
 import { normalizeUserMetricUnit } from '@/indicators/user-metric-unit'
 import type { ReportItem } from '@/reports/report-item'
+import { findRows } from '@/store/row-look-up'
 import { distinctTexts, type MetricFacts, metricFacts } from '@/user-metrics/metric-facts'
 import type { UserMetric, UserMetricRepositorySnapshot } from '@/user-metrics/records'
 import { reportItemValueContext } from '@/user-metrics/report-line-values'
-import { findRows } from '@/user-metrics/row-look-up'
 
 /** Why a trend suits a report line, the best reason first. */
 const RANKS = ['confirmed_rule', 'exact_name', 'knowledge_tag', 'compatible'] as const

@@ -1,7 +1,7 @@
 import { compareIds } from '@/indicators/collation'
 import { projectKeyForIndicatorKey, stableIndicatorDomain } from '@/indicators/stable-trend-keys'
+import { findRows } from '@/store/row-look-up'
 import type { UserMetric, UserMetricRepositorySnapshot } from '@/user-metrics/records'
-import { findRows } from '@/user-metrics/row-look-up'
 import {
   findMetricGroup,
   groupConceptIds,

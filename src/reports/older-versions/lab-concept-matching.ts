@@ -1,0 +1,48 @@
+import { specimensCompatible } from '@/indicators/specimens'
+import { unitKey } from '@/indicators/unit-key'
+import type {
+  UserLabConcept,
+  UserLabConceptAlias,
+} from '@/reports/older-versions/lab-concept-tables'
+
+/** What a result, or a concept of the service, tells of the person's own concept that it belongs to. */
+export type LabConceptProbe = Pick<
+  UserLabConcept,
+  | 'normalizedName'
+  | 'specimenHint'
+  | 'valueKind'
+  | 'statusScale'
+  | 'standardUnitRaw'
+  | 'linkedIndicatorId'
+>
+
+export function conceptCompatible(concept: UserLabConcept, probe: LabConceptProbe) {
+  const [indicatorId, otherId] = [concept.linkedIndicatorId, probe.linkedIndicatorId]
+  // Names differ from laboratory to laboratory, indicators don't.
+  const isSameThing =
+    indicatorId && otherId
+      ? indicatorId === otherId
+      : concept.normalizedName === probe.normalizedName
+  return (
+    isSameThing &&
+    concept.valueKind === probe.valueKind &&
+    concept.statusScale === probe.statusScale &&
+    specimensCompatible(concept.specimenHint, probe.specimenHint) &&
+    unitsCompatible(concept.standardUnitRaw, probe)
+  )
+}
+
+export function aliasCompatible(alias: UserLabConceptAlias, probe: LabConceptProbe) {
+  return (
+    alias.normalizedAlias === probe.normalizedName &&
+    alias.valueKind === probe.valueKind &&
+    specimensCompatible(alias.specimenFamily, probe.specimenHint) &&
+    unitsCompatible(alias.unitKey, probe)
+  )
+}
+
+/** Numbers in different units never share a concept. */
+export function unitsCompatible(unit: string | null, probe: LabConceptProbe) {
+  const [key, otherKey] = [unitKey(unit), unitKey(probe.standardUnitRaw)]
+  return probe.valueKind !== 'numeric' || !key || !otherKey || key === otherKey
+}

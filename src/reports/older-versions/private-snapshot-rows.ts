@@ -1,0 +1,283 @@
+import { normalizeMethod, normalizeName } from '@/indicators/printed-names'
+import { parseReferenceRange } from '@/indicators/reference-ranges'
+import { specimenFamily, specimenFromReportType } from '@/indicators/specimens'
+import { unitKey } from '@/indicators/unit-key'
+import {
+  classifySnapshotValue,
+  type SnapshotValueClassification,
+} from '@/indicators/value-classification'
+import type { Sql } from '@/platform/database.types'
+import type { LocalLabReport } from '@/reports/observation-records'
+import { upsertPrivateObservation } from '@/reports/observation-rows'
+import {
+  aliasCompatible,
+  conceptCompatible,
+  type LabConceptProbe,
+  unitsCompatible,
+} from '@/reports/older-versions/lab-concept-matching'
+import {
+  LAB_CONCEPT_ALIASES,
+  LAB_CONCEPTS,
+  readOldestFirst,
+  type UserLabConcept,
+  type UserLabConceptAlias,
+} from '@/reports/older-versions/lab-concept-tables'
+import { removeOrphanedUserLabConcepts } from '@/reports/report-deletion'
+import { withPrintedNumber } from '@/reports/result-projection'
+import type { ReportReviewSnapshot, ReportReviewSnapshotItem } from '@/reports/review-snapshot'
+import { newId, nowISO } from '@/store/ids-and-times'
+import { writeRows } from '@/user-metrics/repository-tables'
+
+/** A saved report with its reviewed lines. */
+export interface ReportSource extends Pick<
+  LocalLabReport,
+  'id' | 'hospitalName' | 'reportDate' | 'reportType' | 'createdAt'
+> {
+  /** Null for a report that the service never had. */
+  serverId: string | null
+  snapshot: ReportReviewSnapshot
+}
+
+/** By which its results name the report. */
+function reportKeyOf({ serverId, id }: ReportSource) {
+  return serverId ?? id
+}
+
+/** Whether the result of the line belongs on the trend of a built-in indicator. */
+export function feedsCoreTrend({
+  indicatorId,
+  indicator,
+  isPreferredForCoreTrend,
+}: ReportReviewSnapshotItem) {
+  return Boolean(indicatorId) && indicator?.trendable !== false && isPreferredForCoreTrend !== false
+}
+
+/**
+ * Gives every line that belongs on no built-in indicator's trend its result among the person's own concepts,
+ * which are found by what is printed, or else made. Replacing reports takes away the results of lines that
+ * are gone. Resolves to the number of results.
+ */
+export async function upsertPrivateSnapshotRows(
+  tx: Sql,
+  reports: readonly ReportSource[],
+  { replaceReports = false } = {},
+) {
+  const known = await readKnownConcepts(tx)
+  let written = 0
+  for (const report of reports) {
+    const coreLineIds = new Set((await readCoreResults(tx, report)).map(({ lineId }) => lineId))
+    const results = report.snapshot.items.flatMap((line) => {
+      // Core results of earlier versions may not tell of which line they are; in a replaced report all do.
+      const isCore = coreLineIds.has(line.id) || (!replaceReports && feedsCoreTrend(line))
+      return isCore ? [] : (readPrivateResult(report, line) ?? [])
+    })
+    if (replaceReports) await deleteOtherResults(tx, report, results)
+    for (const result of results) await writeResult(tx, known, result)
+    written += results.length
+  }
+  if (replaceReports) await removeOrphanedUserLabConcepts(tx)
+  return written
+}
+
+/** The person's own concepts and what leads to them; both lists grow while results are written. */
+async function readKnownConcepts(tx: Sql) {
+  return {
+    concepts: await readOldestFirst(tx, LAB_CONCEPTS),
+    aliases: await readOldestFirst(tx, LAB_CONCEPT_ALIASES),
+  }
+}
+
+type KnownConcepts = Awaited<ReturnType<typeof readKnownConcepts>>
+
+interface CoreResult {
+  id: string
+  indicatorId: string | null
+  lineId: string | null
+  kind: string
+  resultRaw: string | null
+  normalizedValue: number | null
+}
+
+/** The report's results on trends of built-in indicators. Those of early versions name the row itself. */
+export function readCoreResults(tx: Sql, { id, serverId }: ReportSource) {
+  return tx.all<CoreResult>(
+    `SELECT id, indicator_id AS indicatorId, source_report_item_id AS lineId, value_kind AS kind,
+        raw_value AS resultRaw, normalized_value AS normalizedValue
+      FROM observations
+      WHERE source_report_id IN (?, ?)`,
+    [id, serverId],
+  )
+}
+
+interface PrivateResult {
+  report: ReportSource
+  line: ReportReviewSnapshotItem
+  value: SnapshotValueClassification
+  probe: LabConceptProbe
+}
+
+/** Null for a line that says nothing. */
+function readPrivateResult(
+  report: ReportSource,
+  line: ReportReviewSnapshotItem,
+): PrivateResult | null {
+  const normalizedName = normalizeName(line.canonicalName || line.rawName)
+  if (!line.rawName.trim() || !line.resultRaw?.trim() || !normalizedName) return null
+  const value = classifySnapshotValue(withPrintedNumber(line))
+  const probe = {
+    normalizedName,
+    specimenHint: line.specimenHint || specimenFromReportType(report.reportType),
+    valueKind: value.kind,
+    statusScale: value.statusScale,
+    standardUnitRaw: (value.kind === 'numeric' && line.unitRaw?.trim()) || null,
+    linkedIndicatorId: line.indicatorId || null,
+  }
+  return { report, line, value, probe }
+}
+
+async function deleteOtherResults(
+  tx: Sql,
+  report: ReportSource,
+  results: readonly PrivateResult[],
+) {
+  await tx.run(
+    `DELETE FROM user_lab_concept_observations
+      WHERE source_report_id = ? AND report_item_id NOT IN (SELECT value FROM json_each(?))`,
+    [reportKeyOf(report), JSON.stringify(results.map(({ line }) => line.id))],
+  )
+}
+
+async function writeResult(tx: Sql, known: KnownConcepts, result: PrivateResult) {
+  const { report, line, value, probe } = result
+  const { concept, source } = await findPlace(tx, known, result)
+  const isInItsUnit = unitKey(concept.standardUnitRaw) === unitKey(line.unitRaw)
+  const range = isInItsUnit && value.kind === 'numeric' ? readRange(line) : null
+  const now = nowISO()
+  const observation = {
+    id: newId(),
+    reportItemId: line.id,
+    observedAt: report.reportDate || report.createdAt,
+    rawName: line.rawName,
+    rawValue: line.resultRaw ?? null,
+    rawUnit: line.unitRaw ?? null,
+    flagRaw: line.flagRaw ?? null,
+    referenceRangeRaw: line.referenceRangeRaw ?? null,
+    normalizedValue: value.numericValue,
+    normalizedUnit: isInItsUnit ? value.normalizedUnit : null,
+    normalizedReferenceLow: range?.low ?? null,
+    normalizedReferenceHigh: range?.high ?? null,
+    ordinalValue: value.ordinalValue,
+    categoryValue: value.categoryValue,
+    specimenHint: probe.specimenHint,
+    sectionNameRaw: line.sectionNameRaw ?? null,
+    methodRaw: line.methodRaw ?? null,
+    matchSource: source,
+    normalizationReason: value.reason,
+    confidence: value.confidence,
+    hospitalName: report.hospitalName,
+    reportType: report.reportType,
+    createdAt: now,
+    updatedAt: now,
+  }
+  await upsertPrivateObservation(tx, observation, concept.id, reportKeyOf(report), {
+    numericValue: value.numericValue,
+  })
+}
+
+/** As printed: the bounds beside it stay as they came when the person corrects the text. */
+function readRange({ referenceRangeRaw, referenceLow, referenceHigh }: ReportReviewSnapshotItem) {
+  const printed = parseReferenceRange(referenceRangeRaw)
+  const isKnown = printed.low !== null || printed.high !== null
+  return isKnown ? printed : { low: referenceLow, high: referenceHigh }
+}
+
+/** The concept that the result belongs to, and how that is known. */
+async function findPlace(tx: Sql, known: KnownConcepts, result: PrivateResult) {
+  const { probe } = result
+  const conceptOf = (alias?: UserLabConceptAlias) =>
+    known.concepts.find(({ id }) => id === alias?.conceptId)
+  const alias = known.aliases.find(
+    (one) =>
+      aliasCompatible(one, probe) &&
+      // Its concept may have got a unit since.
+      unitsCompatible(conceptOf(one)?.standardUnitRaw ?? null, probe),
+  )
+  const concept = conceptOf(alias) ?? known.concepts.find((one) => conceptCompatible(one, probe))
+  const place = concept
+    ? { concept, source: alias?.source ?? 'migration_exact' }
+    : { concept: await addConcept(tx, known, result), source: 'migration_snapshot' }
+  await completeConcept(tx, place.concept, probe)
+  if (!alias) await addAlias(tx, known, result, place)
+  return place
+}
+
+async function addConcept(tx: Sql, known: KnownConcepts, { line, value, probe }: PrivateResult) {
+  const now = nowISO()
+  const concept: UserLabConcept = {
+    ...probe,
+    id: newId(),
+    serverConceptId: null,
+    displayName: line.rawName,
+    linkedIndicatorKey: null,
+    matchSource: 'migration_snapshot',
+    matchReason: value.reason,
+    isArchived: false,
+    createdAt: now,
+    updatedAt: now,
+  }
+  await writeRows(tx, LAB_CONCEPTS, [concept])
+  known.concepts.push(concept)
+  return concept
+}
+
+/** Takes over what the concept doesn't know yet. */
+async function completeConcept(tx: Sql, concept: UserLabConcept, probe: LabConceptProbe) {
+  const standardUnitRaw = concept.standardUnitRaw || probe.standardUnitRaw
+  const linkedIndicatorId = concept.linkedIndicatorId || probe.linkedIndicatorId
+  const isComplete =
+    concept.standardUnitRaw === standardUnitRaw && concept.linkedIndicatorId === linkedIndicatorId
+  if (isComplete) return
+  Object.assign(concept, { standardUnitRaw, linkedIndicatorId, updatedAt: nowISO() })
+  await writeRows(tx, LAB_CONCEPTS, [concept])
+}
+
+/** Lets further lines like this one find the concept. */
+async function addAlias(
+  tx: Sql,
+  known: KnownConcepts,
+  { report, line, value, probe }: PrivateResult,
+  { concept, source }: { concept: UserLabConcept; source: string },
+) {
+  const now = nowISO()
+  const alias: UserLabConceptAlias = {
+    id: newId(),
+    serverMappingId: null,
+    conceptId: concept.id,
+    matchKey: localMatchKey(probe, line),
+    normalizedAlias: probe.normalizedName,
+    specimenFamily: specimenFamily(probe.specimenHint),
+    valueKind: probe.valueKind,
+    unitKey: unitKey(line.unitRaw),
+    hospitalName: report.hospitalName,
+    reportType: report.reportType,
+    sectionNameRaw: line.sectionNameRaw ?? null,
+    methodRaw: line.methodRaw ?? null,
+    source,
+    reason: value.reason,
+    createdAt: now,
+    updatedAt: now,
+  }
+  await writeRows(tx, LAB_CONCEPT_ALIASES, [alias])
+  known.aliases.push(alias)
+}
+
+function localMatchKey(probe: LabConceptProbe, line: ReportReviewSnapshotItem) {
+  return [
+    'migration',
+    probe.normalizedName,
+    specimenFamily(probe.specimenHint) ?? 'specimen:unknown',
+    probe.valueKind,
+    unitKey(line.unitRaw) ?? 'unit:none',
+    normalizeMethod(line.methodRaw) ?? 'method:none',
+  ].join('|')
+}

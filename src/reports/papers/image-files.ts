@@ -1,0 +1,99 @@
+import { API_BASE_URL } from '@/account/service-address'
+import { tokenStorage } from '@/account/token-storage'
+import { downloadImageFile } from '@/backup-sync/transfer-queues'
+import { files } from '@/platform/files'
+import { reportsApi } from '@/reports/papers/reports-api'
+import { type AccountSession, assertAccountSession } from '@/store/account-session'
+
+const extensions = ['jpg', 'jpeg', 'png', 'webp', 'heic', 'heif']
+
+/** The ending of an image's address as it is written there; "jpg" for one that tells none. */
+export function imageExtension(address: string): string {
+  const ending = /\.(\w+)$/.exec(address)?.[1] ?? ''
+  return extensions.includes(ending.toLowerCase()) ? ending : 'jpg'
+}
+
+export async function holdsFile(uri: string): Promise<boolean> {
+  return Boolean((await files.info(uri))?.size)
+}
+
+/**
+ * An id that the service gave, as a part of a file's name. Plain ids stay as they are, for they name files that
+ * exist already. Others are written without "%", which whoever reads the file's URI might decode once too often.
+ */
+export function idInFileName(id: string): string {
+  const encode = (unit: string) => `=${unit.charCodeAt(0).toString(16).padStart(4, '0')}`
+  return id.replace(/[^\w.:-]/g, encode)
+}
+
+/** Where the images of saved lab reports stay, those of all accounts together. */
+export const REPORT_IMAGES = `${files.documentDirectory}lab-reports/`
+
+export function reportImageUri(reportId: string, extension: string): string {
+  const name = `${idInFileName(reportId)}.${extension.toLowerCase()}`
+  return REPORT_IMAGES + encodeURIComponent(name)
+}
+
+export async function findArchivedImageForReport(reportId: string): Promise<string | null> {
+  for (const extension of extensions) {
+    const uri = reportImageUri(reportId, extension)
+    if (await holdsFile(uri)) return uri
+  }
+  return null
+}
+
+/**
+ * The path of an image that the service names. Any other address is refused: the access token goes along,
+ * and only the service itself may see it.
+ */
+export function reportImageSourcePath(address: string | null | undefined): string | null {
+  if (!address) return null
+  const url = URL.canParse(address, API_BASE_URL) ? new URL(address, API_BASE_URL) : null
+  const isImage =
+    url?.origin === new URL(API_BASE_URL).origin &&
+    url.pathname.startsWith('/files/') &&
+    !(url.username || url.password || url.search || url.hash)
+  if (!isImage) throw new Error('REPORT_IMAGE_SOURCE_INVALID')
+  return url.pathname
+}
+
+/** Asks the service where it keeps a report's image. */
+export async function fetchReportImagePath(
+  reportId: string,
+  accountSession: AccountSession,
+): Promise<string> {
+  const { data: report } = await reportsApi.get(reportId, { accountSession })
+  const path = reportImageSourcePath(report.imageUrl)
+  if (!path) throw new Error('REPORT_IMAGE_SOURCE_MISSING')
+  return path
+}
+
+/** Fetches an image of the service into a file; of the images that wait, those of priority 0 come first. */
+export async function downloadReportSaveImage(
+  sourcePath: string,
+  to: string,
+  session: AccountSession,
+  { signal, priority = 0 }: { signal?: AbortSignal; priority?: 0 | 1 } = {},
+) {
+  const token = await tokenStorage.get()
+  assertAccountSession(session)
+  if (!token) throw new Error('REPORT_IMAGE_AUTH_MISSING')
+
+  const address = new URL(API_BASE_URL).origin + sourcePath
+  const options = { headers: { Authorization: `Bearer ${token}` }, signal }
+  const { status } = await downloadImageFile(address, to, options, priority).catch(
+    (error: Error) => {
+      throw new Error(failureCodes[error.message] ?? error.message, { cause: error })
+    },
+  )
+  const saved = status === 200 ? await files.info(to) : null
+  if (saved?.size) return
+  if (saved) await files.remove(to)
+  throw new Error('REPORT_IMAGE_DOWNLOAD_FAILED')
+}
+
+const failureCodes: Record<string, string> = {
+  NETWORK_ABORTED: 'REPORT_IMAGE_CANCELLED',
+  NETWORK_TIMEOUT: 'REPORT_IMAGE_TIMEOUT',
+  NETWORK_FAILED: 'REPORT_IMAGE_DOWNLOAD_FAILED',
+}

@@ -1,0 +1,21 @@
+import { apiClient, type RequestOptions } from '@/account/api-client'
+import type { LabReportHeader, MaterialKind } from '@/reports/papers/material-records'
+
+const resources: Record<MaterialKind, string> = {
+  lab_report: 'reports',
+  medical_record: 'medical-records',
+  medical_document: 'medical-documents',
+}
+
+/** Where the service keeps a paper. */
+export function materialPath(kind: MaterialKind, sourceId: string): string {
+  // Nothing, one dot or two lead to another place, however they are encoded.
+  if (/^\.{0,2}$/.test(sourceId)) throw new Error('SERVICE_ID_REFUSED')
+  return `/${resources[kind]}/${encodeURIComponent(sourceId)}`
+}
+
+export const reportsApi = {
+  list: () => apiClient.get<LabReportHeader[]>('/reports'),
+  get: (id: string, options?: RequestOptions) =>
+    apiClient.get<LabReportHeader>(materialPath('lab_report', id), options),
+}

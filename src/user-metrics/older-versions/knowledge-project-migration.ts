@@ -1,0 +1,192 @@
+import { findCatalogEntry } from '@/indicators/catalog-lookup'
+import { compareIds, compareTexts } from '@/indicators/collation'
+import { localSpecimenFamily } from '@/indicators/match-keys'
+import type { Sql } from '@/platform/database.types'
+import { captureAccountSession } from '@/store/account-session'
+import { nowISO } from '@/store/ids-and-times'
+import { changeRecord } from '@/store/record-change'
+import { findRows } from '@/store/row-look-up'
+import { knownAutoantibodyIdentity } from '@/user-metrics/older-versions/autoantibody-identities'
+import type { UserMetricGroup } from '@/user-metrics/records'
+import { GROUPS, OPERATIONS, readRows } from '@/user-metrics/repository-tables'
+import { findSeparatedMetricIds } from '@/user-metrics/separated-metrics'
+
+/**
+ * Joins the trends of each autoantibody, which laboratories print under many names. Resolves to whether
+ * anything changed; a failure changes nothing. Whoever hands in a database already holds the write queue.
+ */
+export function runKnownAutoantibodyGroupingMigration(db?: Sql) {
+  return migrate(reconcileKnownAutoantibodyGroupsInTransaction, db)
+}
+
+/** The same for trends whose series all stand for built-in indicators of one project. */
+export function runStableIndicatorGroupingMigration(db?: Sql) {
+  return migrate(reconcileStableIndicatorGroupsInTransaction, db)
+}
+
+async function migrate(reconcile: (tx: Sql) => Promise<number>, db?: Sql) {
+  try {
+    const changes = await (db
+      ? db.transaction((tx) => reconcile(tx))
+      : changeRecord(captureAccountSession(), reconcile))
+    return changes > 0
+  } catch {
+    // The next saved report and the next sign-in try again.
+    return false
+  }
+}
+
+/** Resolves to the number of changes. The oldest trend takes in the others. */
+export async function reconcileKnownAutoantibodyGroupsInTransaction(tx: Sql, now = nowISO()) {
+  const trends = await loadJoinableTrends(tx)
+  return joinTrends(tx, trends, findAutoantibody, 'knowledge-project', now)
+}
+
+/** Resolves to the number of changes. The trend with most results takes in the others. */
+export async function reconcileStableIndicatorGroupsInTransaction(tx: Sql, now = nowISO()) {
+  const trends = await loadJoinableTrends(tx)
+  trends.sort((one, other) => other.resultCount - one.resultCount)
+  return joinTrends(tx, trends, findIndicatorProject, 'stable-indicator', now)
+}
+
+interface Trend {
+  group: UserMetricGroup
+  members: readonly Member[]
+  metricIds: readonly string[]
+  resultCount: number
+}
+
+/** An active series of one of the trend's concepts, or a concept that has none. */
+interface Member {
+  groupId: string
+  metricId: string | null
+  name: string
+  originKind: string | null
+  specimenFamily: string | null
+  indicatorKey: string | null
+  resultCount: number
+}
+
+/** The oldest first. Trends that the person has taken something out of stay as they are. */
+async function loadJoinableTrends(tx: Sql): Promise<Trend[]> {
+  const separatedMetricIds = await readSeparatedMetricIds(tx)
+  const groups = await readRows(tx, GROUPS)
+  const allMembers = await tx.all<Member>(`
+    SELECT member.group_id AS groupId, metric.id AS metricId,
+      coalesce(metric.display_name, concept.display_name) AS name,
+      metric.origin_kind AS originKind, metric.specimen_family AS specimenFamily,
+      metric.linked_indicator_key AS indicatorKey,
+      (SELECT count(*) FROM user_metric_memberships WHERE metric_id = metric.id)
+        + (SELECT count(*) FROM manual_metric_entries WHERE metric_id = metric.id) AS resultCount
+    FROM user_metric_group_members AS member
+    JOIN user_metric_concepts AS concept ON concept.id = member.concept_id
+    LEFT JOIN user_metrics AS metric ON metric.concept_id = concept.id AND metric.state = 'active'
+    ORDER BY concept.id, metric.id`)
+  return groups
+    .map((group) => {
+      const members = findRows(allMembers, 'groupId', group.id)
+      return {
+        group,
+        members,
+        metricIds: members.flatMap(({ metricId }) => metricId ?? []),
+        resultCount: members.reduce((sum, { resultCount }) => sum + resultCount, 0),
+      }
+    })
+    .filter(({ metricIds }) => metricIds.length > 0)
+    .filter(({ metricIds }) => !metricIds.some((id) => separatedMetricIds.has(id)))
+    .sort(
+      ({ group: one }, { group: other }) =>
+        compareTexts(one.createdAt, other.createdAt) || compareIds(one.id, other.id),
+    )
+}
+
+async function readSeparatedMetricIds(tx: Sql) {
+  // Most of a long journal moved single results, which keeps no trends apart.
+  const changes = await tx.all<{ id: string }>(`
+    SELECT id FROM user_metric_operations
+    WHERE type <> 'reassign' OR instr(payload_json, 'preserveSeparateProject')`)
+  const ids = changes.map(({ id }) => id)
+  return findSeparatedMetricIds(await readRows(tx, OPERATIONS, ids))
+}
+
+function findAutoantibody({ group, members }: Trend) {
+  const specimens = new Set(
+    members.flatMap(({ specimenFamily }) => localSpecimenFamily(specimenFamily) ?? []),
+  )
+  const isFromLabs = members.every(({ originKind }) => !originKind || originKind === 'lab')
+  if (!isFromLabs || specimens.has('urine') || specimens.size > 1) return null
+  return findCommonKey(
+    members.map(({ name }) => group.knowledgeProjectKey ?? knownAutoantibodyIdentity(name)),
+  )
+}
+
+function findIndicatorProject({ members }: Trend) {
+  return findCommonKey(
+    members.map(({ indicatorKey }) => {
+      const indicator = findCatalogEntry(indicatorKey)
+      return indicator ? (indicator.projectKey ?? indicator.key) : null
+    }),
+  )
+}
+
+function findCommonKey(keys: readonly (string | null)[]) {
+  const [key, ...others] = new Set(keys)
+  return key && others.length === 0 ? key : null
+}
+
+/** Puts all trends of one project into the first of them. */
+async function joinTrends(
+  tx: Sql,
+  trends: readonly Trend[],
+  findProject: (trend: Trend) => string | null,
+  origin: 'knowledge-project' | 'stable-indicator',
+  now: string,
+) {
+  const primaryIds = new Map<string, string>()
+  const placed = trends.flatMap((trend) => {
+    const projectKey = findProject(trend)
+    if (!projectKey) return []
+    const { group, metricIds } = trend
+    const primaryId = primaryIds.get(projectKey) ?? group.id
+    primaryIds.set(projectKey, primaryId)
+    return { id: group.id, primaryId, projectKey, payload: JSON.stringify({ group, metricIds }) }
+  })
+  const { changes } = await tx.run(
+    `UPDATE user_metric_groups AS trend
+      SET knowledge_project_key = place.value ->> 'projectKey', revision = revision + 1,
+        updated_at = ?2
+      FROM json_each(?1) AS place
+      WHERE trend.id = place.value ->> 'id'
+        AND knowledge_project_key IS NOT place.value ->> 'projectKey'`,
+    [JSON.stringify(placed), now],
+  )
+  const incoming = placed.filter(({ id, primaryId }) => id !== primaryId)
+  if (incoming.length > 0) await moveToPrimaries(tx, JSON.stringify(incoming), origin, now)
+  return changes + incoming.length
+}
+
+async function moveToPrimaries(tx: Sql, incoming: string, origin: string, now: string) {
+  await tx.run(
+    `INSERT INTO knowledge_project_regroup_operations
+        (id, project_key, primary_group_id, incoming_group_id, payload_json, created_at)
+      SELECT ?2 || '-' || (value ->> 'primaryId') || '-' || (value ->> 'id'),
+        value ->> 'projectKey', value ->> 'primaryId', value ->> 'id', value ->> 'payload', ?3
+      FROM json_each(?1)
+      WHERE true
+      ON CONFLICT DO NOTHING`,
+    [incoming, origin, now],
+  )
+  for (const table of ['user_metric_group_members', 'user_metric_group_series_links']) {
+    await tx.run(
+      `UPDATE ${table}
+        SET group_id = place.value ->> 'primaryId', revision = revision + 1, updated_at = ?2
+        FROM json_each(?1) AS place
+        WHERE group_id = place.value ->> 'id'`,
+      [incoming, now],
+    )
+  }
+  await tx.run(
+    "DELETE FROM user_metric_groups WHERE id IN (SELECT value ->> 'id' FROM json_each(?))",
+    [incoming],
+  )
+}
