@@ -10,7 +10,8 @@ export const clock: Clock = {
 
 /** Stops the clock at a moment, given in milliseconds or as an ISO text. */
 export function stopClock(at: number | string) {
-  stopped = { now: new Date(at).getTime(), elapsedMs: clock.elapsedMs() }
+  // Whole, so that times which pass add up exactly.
+  stopped = { now: new Date(at).getTime(), elapsedMs: Math.ceil(clock.elapsedMs()) }
 }
 
 /** Lets time pass on the stopped clock. */

@@ -1,7 +1,11 @@
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
 import type { Sql } from '@/platform/database.types'
 import type { LocalLabReport } from '@/reports/observation-records'
-import { insertCoreObservation, upsertPrivateObservation } from '@/reports/observation-rows'
+import {
+  describePrintedLine,
+  insertCoreObservation,
+  upsertPrivateObservation,
+} from '@/reports/observation-rows'
 import type { ReportItem } from '@/reports/report-item'
 import { type LocalResultProjection, projectLocalObservation } from '@/reports/result-projection'
 import { findUnspentId } from '@/store/unspent-ids'
@@ -75,13 +79,7 @@ async function writePrivateObservation(
   ])
   const observation = {
     id,
-    reportItemId: line.id,
-    observedAt: report.reportDate || report.createdAt,
-    rawName: line.rawName,
-    rawValue: line.resultRaw ?? null,
-    rawUnit: line.unitRaw ?? null,
-    flagRaw: line.flagRaw ?? null,
-    referenceRangeRaw: line.referenceRangeRaw ?? null,
+    ...describePrintedLine(line, report, now),
     normalizedValue: projection.normalizedValue,
     normalizedUnit: projection.normalizedUnit,
     normalizedReferenceLow: projection.normalizedRefLow,
@@ -89,15 +87,9 @@ async function writePrivateObservation(
     ordinalValue: value.ordinalValue,
     categoryValue: value.categoryValue,
     specimenHint: line.specimenHint ?? null,
-    sectionNameRaw: line.sectionNameRaw ?? null,
-    methodRaw: line.methodRaw ?? null,
     matchSource: 'local_row',
     normalizationReason: null,
     confidence: line.matchConfidence ?? null,
-    hospitalName: report.hospitalName,
-    reportType: report.reportType,
-    createdAt: now,
-    updatedAt: now,
   }
   await upsertPrivateObservation(tx, observation, conceptId, report.serverId, {
     numericValue: projection.rawNumericValue,

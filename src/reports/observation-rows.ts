@@ -2,10 +2,12 @@ import { parseReportNumericValue } from '@/indicators/printed-numbers'
 import { deriveNormalizedReferenceRange } from '@/indicators/reference-ranges'
 import type { Sql } from '@/platform/database.types'
 import {
+  type LocalLabReport,
   type LocalObservation,
   type ObservationRow,
   rowToLocal,
 } from '@/reports/observation-records'
+import type { ReportItem } from '@/reports/report-item'
 import { type RecordTable, writeRows } from '@/user-metrics/repository-tables'
 
 /** One result that stands on no built-in indicator's trend, as reports and the service's archive tell it. */
@@ -120,6 +122,29 @@ export async function readCoreObservation(tx: Sql, id: string): Promise<LocalObs
 /** Writes a result on the trend of a built-in indicator, over the one with its id if there is one. */
 export async function insertCoreObservation(tx: Sql, observation: LocalObservation) {
   await writeRows(tx, CORE_OBSERVATIONS, [observation])
+}
+
+/** What a result of the person's own concepts takes from its report as it was printed. */
+export function describePrintedLine(
+  line: ReportItem,
+  report: Pick<LocalLabReport, 'reportDate' | 'createdAt' | 'hospitalName' | 'reportType'>,
+  now: string,
+) {
+  return {
+    reportItemId: line.id,
+    observedAt: report.reportDate || report.createdAt,
+    rawName: line.rawName,
+    rawValue: line.resultRaw ?? null,
+    rawUnit: line.unitRaw ?? null,
+    flagRaw: line.flagRaw ?? null,
+    referenceRangeRaw: line.referenceRangeRaw ?? null,
+    sectionNameRaw: line.sectionNameRaw ?? null,
+    methodRaw: line.methodRaw ?? null,
+    hospitalName: report.hospitalName,
+    reportType: report.reportType,
+    createdAt: now,
+    updatedAt: now,
+  }
 }
 
 /** Writes any other result. The line of a report has one at most, which keeps its id. */

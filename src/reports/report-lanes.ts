@@ -6,6 +6,7 @@ import type { Sql } from '@/platform/database.types'
 import type { ReportItem } from '@/reports/report-item'
 import type { LocalResultProjection } from '@/reports/result-projection'
 import { newId } from '@/store/ids-and-times'
+import { linkToItself } from '@/user-metrics/changes/series-links'
 import {
   CONCEPTS,
   GROUP_MEMBERS,
@@ -198,18 +199,7 @@ export function createLocalReportLaneWriter(tx: Sql, now: string) {
       mergedIntoId: null,
       ...made,
     })
-    await insertRow(tx, GROUP_SERIES_LINKS, {
-      id: `series-link-${id}`,
-      groupId: trend.id,
-      metricId: id,
-      anchorMetricId: id,
-      conversionIndicatorId: null,
-      conversionFromUnit: null,
-      conversionToUnit: null,
-      conversionMultiplier: null,
-      conversionOffset: null,
-      ...made,
-    })
+    await insertRow(tx, GROUP_SERIES_LINKS, linkToItself(id, trend.id, made))
     return { id, valueKind: kind, unit: normalizedUnit, statusScale }
   }
 }

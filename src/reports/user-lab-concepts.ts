@@ -2,7 +2,11 @@ import { compareTexts } from '@/indicators/collation'
 import type { ValueKind } from '@/indicators/value-kinds'
 import type { Sql } from '@/platform/database.types'
 import type { LocalLabReport } from '@/reports/observation-records'
-import { type PrivateObservation, upsertPrivateObservation } from '@/reports/observation-rows'
+import {
+  describePrintedLine,
+  type PrivateObservation,
+  upsertPrivateObservation,
+} from '@/reports/observation-rows'
 import { LAB_CONCEPTS, type UserLabConcept } from '@/reports/older-versions/lab-concept-tables'
 import type { ReportReviewSnapshotItem } from '@/reports/review-snapshot'
 import { captureAccountSession } from '@/store/account-session'
@@ -130,13 +134,7 @@ export async function assignSnapshotItemToUserLabConcept({
   const now = nowISO()
   const observation = {
     id: newId(),
-    reportItemId: item.id,
-    observedAt: report.reportDate || report.createdAt,
-    rawName: item.rawName,
-    rawValue: item.resultRaw ?? null,
-    rawUnit: item.unitRaw ?? null,
-    flagRaw: item.flagRaw ?? null,
-    referenceRangeRaw: item.referenceRangeRaw ?? null,
+    ...describePrintedLine(item, report, now),
     normalizedValue: item.resultNumeric ?? null,
     normalizedUnit: item.unitRaw ?? null,
     normalizedReferenceLow: item.referenceLow ?? null,
@@ -144,15 +142,9 @@ export async function assignSnapshotItemToUserLabConcept({
     ordinalValue: null,
     categoryValue: null,
     specimenHint: item.specimenHint ?? null,
-    sectionNameRaw: item.sectionNameRaw ?? null,
-    methodRaw: item.methodRaw ?? null,
     matchSource: 'user_confirmed',
     normalizationReason: null,
     confidence: null,
-    hospitalName: report.hospitalName,
-    reportType: report.reportType,
-    createdAt: now,
-    updatedAt: now,
   }
   return changeRecord(captureAccountSession(), async (tx) => {
     await tx.run(

@@ -8,7 +8,7 @@ import {
 } from '@/indicators/value-classification'
 import type { Sql } from '@/platform/database.types'
 import type { LocalLabReport } from '@/reports/observation-records'
-import { upsertPrivateObservation } from '@/reports/observation-rows'
+import { describePrintedLine, upsertPrivateObservation } from '@/reports/observation-rows'
 import {
   aliasCompatible,
   conceptCompatible,
@@ -155,13 +155,7 @@ async function writeResult(tx: Sql, known: KnownConcepts, result: PrivateResult)
   const now = nowISO()
   const observation = {
     id: newId(),
-    reportItemId: line.id,
-    observedAt: report.reportDate || report.createdAt,
-    rawName: line.rawName,
-    rawValue: line.resultRaw ?? null,
-    rawUnit: line.unitRaw ?? null,
-    flagRaw: line.flagRaw ?? null,
-    referenceRangeRaw: line.referenceRangeRaw ?? null,
+    ...describePrintedLine(line, report, now),
     normalizedValue: value.numericValue,
     normalizedUnit: isInItsUnit ? value.normalizedUnit : null,
     normalizedReferenceLow: range?.low ?? null,
@@ -169,15 +163,9 @@ async function writeResult(tx: Sql, known: KnownConcepts, result: PrivateResult)
     ordinalValue: value.ordinalValue,
     categoryValue: value.categoryValue,
     specimenHint: probe.specimenHint,
-    sectionNameRaw: line.sectionNameRaw ?? null,
-    methodRaw: line.methodRaw ?? null,
     matchSource: source,
     normalizationReason: value.reason,
     confidence: value.confidence,
-    hospitalName: report.hospitalName,
-    reportType: report.reportType,
-    createdAt: now,
-    updatedAt: now,
   }
   await upsertPrivateObservation(tx, observation, concept.id, reportKeyOf(report), {
     numericValue: value.numericValue,

@@ -6,6 +6,26 @@ import type {
 } from '@/user-metrics/records'
 import { unitConversionSnapshot } from '@/user-metrics/snapshot-queries'
 
+/** The link of a new series, which is drawn on a lane of its own. */
+export function linkToItself(
+  metricId: string,
+  groupId: string,
+  made: Pick<UserMetricGroupSeriesLink, 'revision' | 'createdAt' | 'updatedAt'>,
+): UserMetricGroupSeriesLink {
+  return {
+    id: `series-link-${metricId}`,
+    groupId,
+    metricId,
+    anchorMetricId: metricId,
+    conversionIndicatorId: null,
+    conversionFromUnit: null,
+    conversionToUnit: null,
+    conversionMultiplier: null,
+    conversionOffset: null,
+    ...made,
+  }
+}
+
 /** Draws a series on the lane of its anchor, which may be itself. It keeps its one link wherever it goes. */
 export function linkSeries(
   snapshot: UserMetricRepositorySnapshot,

@@ -7,6 +7,7 @@ import { type AccountSession, captureAccountSession } from '@/store/account-sess
 import { nowISO } from '@/store/ids-and-times'
 import { changeRecord } from '@/store/record-change'
 import { findRows } from '@/store/row-look-up'
+import { linkToItself } from '@/user-metrics/changes/series-links'
 import { aliasRuleId, conceptSeriesId, membershipRowId } from '@/user-metrics/derived-ids'
 import {
   type LabResult,
@@ -248,18 +249,7 @@ export async function addSeries(tx: Sql, metric: UserMetric, trendId: string | n
     joinedAt: createdAt,
     ...made,
   })
-  await insertMissingRow(tx, GROUP_SERIES_LINKS, {
-    id: `series-link-${id}`,
-    groupId,
-    metricId: id,
-    anchorMetricId: id,
-    conversionIndicatorId: null,
-    conversionFromUnit: null,
-    conversionToUnit: null,
-    conversionMultiplier: null,
-    conversionOffset: null,
-    ...made,
-  })
+  await insertMissingRow(tx, GROUP_SERIES_LINKS, linkToItself(id, groupId, made))
 }
 
 async function addMissingMemberships(
