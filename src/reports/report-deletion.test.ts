@@ -45,6 +45,9 @@ const readIntents = async () =>
 
 test('a report goes with all that came from it, and with nothing of another', async () => {
   const others = (await readResults(db)).filter(({ line }) => line.endsWith('2'))
+  const copy = PHOTO.replace('report', 'copy')
+  await files.writeText(copy, 'photo')
+  await db.run("UPDATE local_materials SET image_uri = ? WHERE source_id = 'report'", [copy])
   await deleteLocalLabReportByServerId('report')
   expect(await readResults(db)).toEqual(others)
   expect(await db.all('SELECT server_id FROM lab_reports')).toEqual([{ server_id: 'other' }])
@@ -52,7 +55,7 @@ test('a report goes with all that came from it, and with nothing of another', as
     { id: 'local-concept:other:iron 2' },
   ])
   expect(await count('user_metric_memberships')).toBe(2)
-  expect(await files.info(PHOTO)).toBeNull()
+  expect([await files.info(PHOTO), await files.info(copy)]).toEqual([null, null])
 
   // The service and the backup are still to hear of it.
   expect(await getLocalMaterial('lab_report', 'report')).toMatchObject({

@@ -12,18 +12,18 @@ import { changeRecord } from '@/store/record-change'
 /** Deletes a saved report with all that came from it; the service is told when next it is reached. */
 export function deleteLocalLabReportByServerId(serverId: string) {
   return deleteReport(serverId, async (tx) => {
-    const image = await tx.first<{ uri: string | null }>(
-      `SELECT coalesce(
-          (SELECT nullif(image_uri, '') FROM lab_reports WHERE server_id = ?1),
-          (SELECT image_uri FROM local_materials WHERE kind = 'lab_report' AND source_id = ?1)
-        ) AS uri`,
+    // The report and its paper may each have a copy.
+    const images = await tx.all<{ uri: string | null }>(
+      `SELECT image_uri AS uri FROM lab_reports WHERE server_id = ?1
+        UNION
+        SELECT image_uri FROM local_materials WHERE kind = 'lab_report' AND source_id = ?1`,
       [serverId],
     )
     await markLocalMaterialDeleted('lab_report', serverId, tx)
     await tx.run('DELETE FROM report_save_outbox WHERE report_id = ?', [serverId])
     await deleteReportObservations(tx, serverId)
     await tx.run('DELETE FROM lab_reports WHERE server_id = ?', [serverId])
-    return image?.uri ?? null
+    return images
   })
 }
 
@@ -36,26 +36,28 @@ export async function deleteLocalLabReport(id: string) {
   )
   if (report?.serverId) return deleteLocalLabReportByServerId(report.serverId)
   // Nothing else refers to a report that the service never had.
-  return deleteReport(id, async (tx) => {
-    const [deleted] = await tx.all<{ uri: string | null }>(
-      'DELETE FROM lab_reports WHERE id = ? RETURNING image_uri AS uri',
-      [id],
-    )
-    return deleted?.uri ?? null
-  })
+  return deleteReport(id, (tx) =>
+    tx.all('DELETE FROM lab_reports WHERE id = ? RETURNING image_uri AS uri', [id]),
+  )
 }
 
-async function deleteReport(intentId: string, removeRows: (tx: Sql) => Promise<string | null>) {
+/** `removeRows` gives the images that the rows showed. */
+async function deleteReport(
+  intentId: string,
+  removeRows: (tx: Sql) => Promise<{ uri: string | null }[]>,
+) {
   const session = captureAccountSession()
   await assertLabHistoryRepairMutationAllowed()
   await withCloudBackupDeletionIntent(session.userId, 'lab_report', intentId, async () => {
-    const imageUri = await changeRecord(session, async (tx) => {
-      const uri = await removeRows(tx)
+    const images = await changeRecord(session, async (tx) => {
+      const shown = await removeRows(tx)
       await removeOrphanedUserLabConcepts(tx)
-      return uri
+      return shown
     })
-    await deleteLocalImageIfUnreferenced(imageUri, session.userId)
-    markCloudBackupAssetsDirty(session.userId, imageUri)
+    for (const { uri } of images) {
+      await deleteLocalImageIfUnreferenced(uri, session.userId)
+      markCloudBackupAssetsDirty(session.userId, uri)
+    }
   })
 }
 
