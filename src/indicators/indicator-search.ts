@@ -36,12 +36,6 @@ export function getLocalIndicatorByKey(key: string | null | undefined) {
   return entry?.trendable ? toCandidate(entry) : null
 }
 
-/** The key that all indicators on one trend share; null for a key that the catalogue lacks. */
-export function getLocalIndicatorGroupingKey(key: string | null | undefined) {
-  const entry = findCatalogEntry(key)
-  return entry ? (entry.projectKey ?? entry.key) : null
-}
-
 let searchable: { entry: IndicatorCatalogEntry; texts: string[] }[] | undefined
 
 function searchableIndicators() {

@@ -1,8 +1,8 @@
 import { withCloudBackupDeletionIntent } from '@/backup-sync/deletion-intents'
-import { assertLabHistoryRepairMutationAllowed } from '@/lab-repair/repair-guard'
 import type { Sql } from '@/platform/database.types'
 import { markLocalMaterialDeleted } from '@/reports/papers/material-store'
 import { deleteLocalImageIfUnreferenced } from '@/reports/papers/unreferenced-images'
+import { changeSavedReports } from '@/reports/report-change'
 import { deleteReportObservations } from '@/reports/report-writer'
 import { captureAccountSession } from '@/store/account-session'
 import { markCloudBackupAssetsDirty } from '@/store/backup-signals'
@@ -47,9 +47,8 @@ async function deleteReport(
   removeRows: (tx: Sql) => Promise<{ uri: string | null }[]>,
 ) {
   const session = captureAccountSession()
-  await assertLabHistoryRepairMutationAllowed()
   await withCloudBackupDeletionIntent(session.userId, 'lab_report', intentId, async () => {
-    const images = await changeRecord(session, async (tx) => {
+    const images = await changeSavedReports(session, async (tx) => {
       const shown = await removeRows(tx)
       await removeOrphanedUserLabConcepts(tx)
       return shown

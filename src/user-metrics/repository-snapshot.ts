@@ -1,5 +1,6 @@
 import type { UnitConversionRule } from '@/indicators/built-in-unit-conversions'
 import type { Sql } from '@/platform/database.types'
+import { readTogether } from '@/store/read-together'
 import { findRows } from '@/store/row-look-up'
 import type { UserMetricChangeSet } from '@/user-metrics/change-set'
 import {
@@ -29,58 +30,30 @@ import {
 } from '@/user-metrics/repository-tables'
 
 export async function readSnapshot(db: Sql): Promise<UserMetricRepositorySnapshot> {
-  // All are asked for at once: a write that comes meanwhile waits behind the last of them.
-  const [
-    catalogRevision,
-    concepts,
-    groups,
-    groupMembers,
-    groupSeriesLinks,
-    metrics,
-    sources,
-    memberships,
-    manualEntries,
-    rules,
-    operations,
-    conversions,
-    linkedConcepts,
-    evidenceOfIndicators,
-    evidenceOfConcepts,
-    reports,
-  ] = await Promise.all([
-    readCatalogRevision(db),
-    readRows(db, CONCEPTS),
-    readRows(db, GROUPS),
-    readRows(db, GROUP_MEMBERS),
-    readRows(db, GROUP_SERIES_LINKS),
-    readRows(db, METRICS),
-    readRows(db, SOURCES),
-    readRows(db, MEMBERSHIPS),
-    readManualEntryRefs(db),
-    readRows(db, RULES),
-    readRows(db, OPERATIONS),
-    readConversions(db),
-    readLinkedConcepts(db),
-    readEvidenceOfIndicators(db),
-    readEvidenceOfConcepts(db),
-    readReferencedReports(db),
-  ])
+  const { linkedConcepts, evidenceOfIndicators, evidenceOfConcepts, reports, ...tables } =
+    await readTogether({
+      catalogRevision: readCatalogRevision(db),
+      concepts: readRows(db, CONCEPTS),
+      groups: readRows(db, GROUPS),
+      groupMembers: readRows(db, GROUP_MEMBERS),
+      groupSeriesLinks: readRows(db, GROUP_SERIES_LINKS),
+      metrics: readRows(db, METRICS),
+      sources: readRows(db, SOURCES),
+      memberships: readRows(db, MEMBERSHIPS),
+      manualEntries: readManualEntryRefs(db),
+      rules: readRows(db, RULES),
+      operations: readRows(db, OPERATIONS),
+      conversions: readConversions(db),
+      linkedConcepts: readLinkedConcepts(db),
+      evidenceOfIndicators: readEvidenceOfIndicators(db),
+      evidenceOfConcepts: readEvidenceOfConcepts(db),
+      reports: readReferencedReports(db),
+    })
   const evidence = [...evidenceOfIndicators, ...evidenceOfConcepts]
   let evidenceContexts: UserMetricEvidenceContext[] | undefined
   return {
-    catalogRevision,
-    concepts,
-    groups,
-    groupMembers,
-    groupSeriesLinks,
-    metrics,
-    sources,
-    memberships,
-    manualEntries,
-    rules,
-    operations,
-    conversions,
-    sourceIndicatorDomains: indicatorDomainsOf(sources, linkedConcepts),
+    ...tables,
+    sourceIndicatorDomains: indicatorDomainsOf(tables.sources, linkedConcepts),
     // Many changes never look at what was printed, and reading all reports for it takes a while.
     get evidenceContexts() {
       evidenceContexts ??= buildUserMetricEvidenceContexts(evidence, reports)
