@@ -5,7 +5,6 @@ import { deriveNormalizedReferenceRange } from '@/indicators/reference-ranges'
 import { resumePendingLocalAccountDataCleanup } from '@/shell/account-cleanup'
 import { hasAcceptedDisclaimer } from '@/shell/disclaimer-acceptance'
 import { readLegacyLocalSession } from '@/shell/legacy-local-session'
-import { startAuthenticatedPostBackupWork } from '@/shell/post-sign-in-work'
 import { createStartup } from '@/shell/startup'
 import { clearCurrentUser, setCurrentUser } from '@/store/local-db'
 import { provideOpeningSteps } from '@/store/opening-steps'
@@ -31,7 +30,12 @@ export const startup = createStartup({
   selectAccount: setCurrentUser,
   leaveAccount: clearCurrentUser,
   hasAcceptedDisclaimer,
-  startPostBackupWork: startAuthenticatedPostBackupWork,
+  startPostBackupWork(user) {
+    // The first screen doesn't wait for its code either. Where that can't be had, the next sign-in tries again.
+    void import('@/shell/post-sign-in-work')
+      .then((work) => work.startAuthenticatedPostBackupWork(user))
+      .catch(() => {})
+  },
 
   // Places for rooms that don't exist yet: nobody is kept waiting at them.
   hasSeenOnboarding: async () => true,
