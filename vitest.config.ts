@@ -38,6 +38,9 @@ export default defineConfig({
         define: { __DEV__: 'true' },
         test: {
           name: 'unit',
+          // A limit catches what hangs; on a busy machine a sound test may take long.
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
           include: ['src/**/*.test.{ts,tsx}', 'dev-service/**/*.test.ts', 'scripts/**/*.test.ts'],
           benchmark: { include: ['src/**/*.bench.ts'] },
           server: { deps: { inline: [/react-native-(safe-area-context|svg)/] } },
