@@ -67,6 +67,16 @@ test('edits that the person has yet to save stay unsaved', async () => {
   expect(local_revision - committed_revision).toBe(1)
 })
 
+test('a corrected result keeps its unit beside an unsaved edit in another', async () => {
+  const draft = JSON.parse((await readMaterial()).draft_json)
+  const inOtherUnit = { resultRaw: '0.56', unitRaw: 'mg/dL', referenceRangeRaw: '0-0.8' }
+  const items = [{ ...crp, ...inOtherUnit, referenceHigh: 0.8 }, iron]
+  await persistMaterialDraft('lab_report', 'report', { ...draft, items })
+  await updateLocalObservation(CRP, { rawValue: '6.5', rawReferenceRange: '0-8' })
+  const [line] = JSON.parse((await readMaterial()).draft_json).items
+  expect(line).toMatchObject({ resultRaw: '6.5', unitRaw: 'mg/L', referenceHigh: 8 })
+})
+
 test.each([
   ['another number', '6.5', { normalized: 6.5, kindOfValue: 'numeric' }],
   ['words', '标本溶血', { normalized: null, kindOfValue: 'text' }],

@@ -24,8 +24,14 @@ test.each<[string, Partial<ReportItem>, Partial<ReportItem>, Partial<ReportItem>
   [
     "the person's result and the trend that the line was moved to",
     { resultRaw: '2' },
-    { ...onTrend('moved'), unitRaw: 'mg/L' },
-    { ...onTrend('moved'), unitRaw: 'mg/L', resultRaw: '2' },
+    onTrend('moved'),
+    { ...onTrend('moved'), resultRaw: '2' },
+  ],
+  [
+    "the person's result, without the unit and range that another one got meanwhile",
+    { resultRaw: '94' },
+    { resultRaw: '0.92', unitRaw: 'g/L', referenceRangeRaw: '0.9-1.8' },
+    { resultRaw: '94', unitRaw: null, referenceRangeRaw: null },
   ],
   [
     "the person's trend, without the indicator that the line was given meanwhile",
@@ -36,8 +42,8 @@ test.each<[string, Partial<ReportItem>, Partial<ReportItem>, Partial<ReportItem>
   [
     'a value that the person cleared',
     { resultRaw: undefined },
-    { unitRaw: 'mg/L' },
-    { resultRaw: undefined, unitRaw: 'mg/L' },
+    { methodRaw: '比浊法' },
+    { resultRaw: null, methodRaw: '比浊法' },
   ],
 ])('a line that both sides changed has %s', (_, edit, change, expected) => {
   const merged = mergeLocalReportEdit(

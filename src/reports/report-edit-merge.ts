@@ -1,6 +1,6 @@
 import type { LabReportMaterialData } from '@/reports/papers/material-records'
 import { reportAssociation } from '@/reports/report-associations'
-import type { ReportItem } from '@/reports/report-item'
+import { type ReportItem, reportItemValue } from '@/reports/report-item'
 
 /**
  * Puts what the person changed since the baseline onto a report that was saved again meanwhile. Lines that
@@ -30,13 +30,17 @@ export function mergeLocalReportEdit(
   }
 }
 
-/** Which indicator and trend a line belongs to is taken whole from one side: a mixture would name neither. */
+/**
+ * What was measured is taken whole from one side, and so is the indicator and trend that the line belongs to:
+ * a mixture would be another result, or name neither trend.
+ */
 function mergeLine(committed: ReportItem, edited: ReportItem, baseline: ReportItem): ReportItem {
-  const chosen = reportAssociation(edited)
-  const hasChosen = !isSame(chosen, reportAssociation(baseline))
+  const takeWhole = <Block>(read: (line: ReportItem) => Block) =>
+    read(isSame(read(edited), read(baseline)) ? committed : edited)
   return {
     ...mergeMembers(committed, edited, baseline),
-    ...(hasChosen ? chosen : reportAssociation(committed)),
+    ...takeWhole(reportItemValue),
+    ...takeWhole(reportAssociation),
   }
 }
 

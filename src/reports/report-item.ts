@@ -74,6 +74,24 @@ export interface ReportItem {
   indicator?: EmbeddedIndicator | null
 }
 
+/** What a line says was measured. A number from one side beside the unit of another would be a wrong result. */
+export const ITEM_VALUE_FIELDS = [
+  'resultRaw',
+  'resultNumeric',
+  'unitRaw',
+  'referenceRangeRaw',
+  'referenceLow',
+  'referenceHigh',
+  'flagRaw',
+] as const satisfies readonly (keyof ReportItem)[]
+
+export type ReportItemValue = Required<Pick<ReportItem, (typeof ITEM_VALUE_FIELDS)[number]>>
+
+export function reportItemValue(item: ReportItem) {
+  const members = ITEM_VALUE_FIELDS.map((field) => [field, item[field] ?? null])
+  return Object.fromEntries(members) as ReportItemValue
+}
+
 /** False where the person wants the line on no built-in indicator's trend, whatever it was matched to. */
 export function isTracked({ matchReason }: Pick<ReportItem, 'matchReason'>) {
   return matchReason !== USER_UNTRACKED && matchReason !== USER_RAW_TEXT
