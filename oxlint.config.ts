@@ -1,54 +1,55 @@
 import { defineConfig, type OxlintOverride } from 'oxlint'
 
-// Each floor of the house may import from the floors below it and sideways, never from above.
+// From top to bottom, as ARCHITECTURE.md lists them. Rooms on one floor may import from each other.
 const floors = [
   ['routes'],
   ['shell'],
-  [
-    'indicators',
-    'reports',
-    'user-metrics',
-    'capture',
-    'review',
-    'metrics',
-    'trends',
-    'medications',
-    'body-signals',
-    'check-in',
-    'timeline',
-    'backup-sync',
-    'lab-repair',
-    'export',
-    'education',
-    'onboarding',
-    'dev-seed',
-  ],
+  ['dev-seed'],
+  ['onboarding'],
+  ['export'],
+  ['lab-repair'],
+  ['backup-sync'],
+  ['body-signals', 'check-in', 'timeline'],
+  ['medications'],
+  ['metrics', 'trends'],
+  ['capture', 'review'],
+  ['education'],
+  ['reports'],
+  ['user-metrics'],
+  ['results'],
+  ['indicators'],
   ['account'],
   ['store'],
   ['ui'],
   ['platform'],
 ]
 
-const neverUp = floors.slice(1).map((floor, index): OxlintOverride => ({
-  files: floor.map((room) => `src/${room}/**`),
-  rules: {
-    'no-restricted-imports': [
-      'error',
-      {
-        patterns: [
-          {
-            group: floors
-              .slice(0, index + 1)
-              .flat()
-              .flatMap((room) => [`@/${room}/*`, `@/${room}/**`, `../${room}/*`]),
-            message:
-              'Imports go down the house, never up. Name the shape and let shell/ hand it in.',
-          },
-        ],
-      },
-    ],
-  },
-}))
+const neverUp = floors.map((floor, index): OxlintOverride => {
+  // A made-up record belongs in the workshop, so the app above it keeps away from it too.
+  const closedRooms = new Set([...floors.slice(0, index).flat(), 'dev-seed'])
+  for (const room of floor) closedRooms.delete(room)
+  return {
+    files: floor.map((room) => `src/${room}/**`),
+    rules: {
+      'no-restricted-imports': [
+        'error',
+        {
+          patterns: [
+            {
+              group: [...closedRooms].flatMap((room) => [
+                `@/${room}/*`,
+                `@/${room}/**`,
+                `../${room}/*`,
+              ]),
+              message:
+                'Imports go down the house, never up. Name the shape and let shell/ hand it in.',
+            },
+          ],
+        },
+      ],
+    },
+  }
+})
 
 export default defineConfig({
   plugins: ['typescript', 'import', 'react', 'unicorn', 'oxc', 'promise', 'vitest'],

@@ -1,8 +1,8 @@
-import { isAccountId } from '@/store/account-id'
 import { readSecret } from '@/account/token-storage'
 import { digest } from '@/platform/digest'
 import { keyValue } from '@/platform/key-value'
 import { secureStore } from '@/platform/secure-store'
+import { isAccountId } from '@/store/account-id'
 
 const key = 'local_journal_session_v1'
 

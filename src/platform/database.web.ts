@@ -1,7 +1,7 @@
 import { deleteDatabaseAsync, openDatabaseAsync, type SQLiteDatabase } from 'expo-sqlite'
 import { ExpoConnection } from '@/platform/database-expo'
-import { digest } from '@/platform/digest'
 import { type Driver, JOURNAL_ENDINGS, makeDatabases } from '@/platform/database-opening'
+import { digest } from '@/platform/digest'
 
 // The binding keeps its files in slots, takes every file of its directory for one, makes six by itself
 // and can't make more later. A database needs two: one is its log's.

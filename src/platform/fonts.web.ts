@@ -1,3 +1,4 @@
+import NotoSerifSC_600SemiBold from '@assets/fonts/NotoSerifSC_600SemiBold.subset.ttf'
 import { Fraunces_400Regular } from '@expo-google-fonts/fraunces/400Regular'
 import { Fraunces_400Regular_Italic } from '@expo-google-fonts/fraunces/400Regular_Italic'
 import { Fraunces_500Medium } from '@expo-google-fonts/fraunces/500Medium'
@@ -6,7 +7,6 @@ import { HankenGrotesk_400Regular } from '@expo-google-fonts/hanken-grotesk/400R
 import { HankenGrotesk_500Medium } from '@expo-google-fonts/hanken-grotesk/500Medium'
 import { HankenGrotesk_600SemiBold } from '@expo-google-fonts/hanken-grotesk/600SemiBold'
 import { HankenGrotesk_700Bold } from '@expo-google-fonts/hanken-grotesk/700Bold'
-import NotoSerifSC_600SemiBold from '@assets/fonts/NotoSerifSC_600SemiBold.subset.ttf'
 import { loadAsync } from 'expo-font'
 import type { Fonts } from '@/platform/fonts.types'
 

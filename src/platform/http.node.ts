@@ -1,6 +1,6 @@
 import { text } from 'node:stream/consumers'
-import { exchange, plainHeaders } from '@/platform/exchange.node'
 import { withinLimits } from '@/platform/exchange-limits'
+import { exchange, plainHeaders } from '@/platform/exchange.node'
 import { files } from '@/platform/files'
 import type { FormPart, Http } from '@/platform/http.types'
 import { random } from '@/platform/random'

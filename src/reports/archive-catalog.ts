@@ -1,17 +1,14 @@
 import type { Sql } from '@/platform/database.types'
-import type { PrivateObservation } from '@/reports/observation-rows'
-import type { UserLabConceptCatalogEntry } from '@/reports/older-versions/all-lab-trends-migration'
-import {
-  conceptCompatible,
-  type LabConceptProbe,
-} from '@/reports/older-versions/lab-concept-matching'
+import type { UserLabConceptCatalogEntry } from '@/reports/lab-concept-catalog'
+import { conceptCompatible, type LabConceptProbe } from '@/reports/lab-concept-matching'
 import {
   LAB_CONCEPTS,
   readOldestFirst,
   type ServerLabConceptAlias,
   type UserLabConcept,
   writeServerAlias,
-} from '@/reports/older-versions/lab-concept-tables'
+} from '@/reports/lab-concept-tables'
+import type { PrivateObservation } from '@/reports/observation-rows'
 import { privateUnitsCompatible } from '@/reports/user-lab-concepts'
 import { backfillUserMetricGroups } from '@/store/backfills'
 import { newId, nowISO } from '@/store/ids-and-times'

@@ -7,7 +7,7 @@ import {
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
 import type { ValueKind } from '@/indicators/value-kinds'
 import type { Sql } from '@/platform/database.types'
-import type { ReportReviewSnapshot, ReportReviewSnapshotItem } from '@/reports/review-snapshot'
+import type { ReportReviewSnapshot, ReportReviewSnapshotItem } from '@/results/review-snapshot'
 import { nowISO } from '@/store/ids-and-times'
 import { findRow, findRows } from '@/store/row-look-up'
 import { membershipRowId, sourceRowId } from '@/user-metrics/derived-ids'

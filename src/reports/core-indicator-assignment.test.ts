@@ -5,7 +5,7 @@ import {
   assignLocalObservationsToCoreIndicators,
   assignLocalObservationToCoreIndicator,
 } from '@/reports/core-indicator-assignment'
-import { changeInManyLives, readWholeRecord } from '@/reports/older-versions/dying-phone.fixture'
+import { changeInManyLives, readWholeRecord } from '@/reports/dying-phone.fixture'
 import { getLocalMaterial, saveLocalMaterial } from '@/reports/papers/material-store'
 import { crp, iron, readResults, saveReviewedReport } from '@/reports/saved-report.fixture'
 import { subscribeCloudBackupSyncRequests } from '@/store/backup-signals'

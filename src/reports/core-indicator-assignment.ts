@@ -1,18 +1,18 @@
 import type { Sql } from '@/platform/database.types'
 import { readLabReport } from '@/reports/lab-report-store'
-import { mutateLocalReportItemsInTransaction } from '@/reports/membership-write-back'
-import type { LocalObservation } from '@/reports/observation-records'
 import { insertCoreObservation, readCoreObservation } from '@/reports/observation-rows'
 import { applyCoreIndicatorChoice, type IndicatorChoice } from '@/reports/report-associations'
 import { changeSavedReports } from '@/reports/report-change'
-import type { ReportItem } from '@/reports/report-item'
 import { createLocalReportLaneWriter } from '@/reports/report-lanes'
 import {
   type LocalResultProjection,
   observedValue,
   projectLocalResult,
 } from '@/reports/result-projection'
-import { parseReportReviewSnapshot } from '@/reports/review-snapshot'
+import type { LocalObservation } from '@/results/observation-records'
+import type { ReportItem } from '@/results/report-item'
+import { parseReportReviewSnapshot } from '@/results/review-snapshot'
+import { mutateLocalReportItemsInTransaction } from '@/results/saved-report-lines'
 import { captureAccountSession } from '@/store/account-session'
 import { requestCloudBackupSync } from '@/store/backup-signals'
 import { nowISO } from '@/store/ids-and-times'

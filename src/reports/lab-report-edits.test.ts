@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { Database } from '@/platform/database.types'
+import { changeInManyLives, readWholeRecord } from '@/reports/dying-phone.fixture'
 import { updateLocalLabReportMetadata, updateLocalObservation } from '@/reports/lab-report-edits'
-import { changeInManyLives, readWholeRecord } from '@/reports/older-versions/dying-phone.fixture'
 import {
   getLocalMaterial,
   markLocalMaterialDeleted,

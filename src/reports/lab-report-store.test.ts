@@ -11,8 +11,8 @@ import {
   updateLocalLabReportImage,
   updateLocalReportReviewSnapshot,
 } from '@/reports/lab-report-store'
-import { createReportReviewSnapshot } from '@/reports/review-snapshot'
 import { crp, iron, saveReviewedReport } from '@/reports/saved-report.fixture'
+import { createReportReviewSnapshot } from '@/results/review-snapshot'
 import { cloudBackupAssetUriIsInvalidated } from '@/store/backup-signals'
 import { getCurrentUserId } from '@/store/local-db'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'

@@ -1,4 +1,6 @@
 import type { Sql } from '@/platform/database.types'
+import { insertCoreObservation } from '@/reports/observation-rows'
+import { writeReportHeader } from '@/reports/report-writer'
 import {
   type LabReportRow,
   type LocalLabReport,
@@ -6,10 +8,8 @@ import {
   type ObservationRow,
   rowToLocal,
   rowToReport,
-} from '@/reports/observation-records'
-import { insertCoreObservation } from '@/reports/observation-rows'
-import { writeReportHeader } from '@/reports/report-writer'
-import { parseReportReviewSnapshot, type ReportReviewSnapshot } from '@/reports/review-snapshot'
+} from '@/results/observation-records'
+import { parseReportReviewSnapshot, type ReportReviewSnapshot } from '@/results/review-snapshot'
 import { markCloudBackupAssetsDirty } from '@/store/backup-signals'
 import { newId, nowISO } from '@/store/ids-and-times'
 import { getCurrentUserId, getDb } from '@/store/local-db'

@@ -1,13 +1,13 @@
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
 import type { Sql } from '@/platform/database.types'
-import type { LocalLabReport } from '@/reports/observation-records'
 import {
   describePrintedLine,
   insertCoreObservation,
   upsertPrivateObservation,
 } from '@/reports/observation-rows'
-import type { ReportItem } from '@/reports/report-item'
 import { type LocalResultProjection, projectLocalObservation } from '@/reports/result-projection'
+import type { LocalLabReport } from '@/results/observation-records'
+import type { ReportItem } from '@/results/report-item'
 import { findUnspentId } from '@/store/unspent-ids'
 import { type RecordTable, writeRows } from '@/user-metrics/repository-tables'
 

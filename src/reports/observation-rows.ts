@@ -6,8 +6,8 @@ import {
   type LocalObservation,
   type ObservationRow,
   rowToLocal,
-} from '@/reports/observation-records'
-import type { ReportItem } from '@/reports/report-item'
+} from '@/results/observation-records'
+import type { ReportItem } from '@/results/report-item'
 import { type RecordTable, writeRows } from '@/user-metrics/repository-tables'
 
 /** One result that stands on no built-in indicator's trend, as reports and the service's archive tell it. */

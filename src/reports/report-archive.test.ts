@@ -1,14 +1,14 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { Database } from '@/platform/database.types'
 import { EMPTY_ALL_LAB_ARCHIVE_PAYLOAD } from '@/reports/archive-catalog'
-import type { LocalObservation } from '@/reports/observation-records'
 import type { PrivateObservation } from '@/reports/observation-rows'
 import { archiveSavedLabReport, type LabReportArchiveRequest } from '@/reports/report-archive'
-import type { ReportItem } from '@/reports/report-item'
-import { createReportReviewSnapshot } from '@/reports/review-snapshot'
-import { listAllTrends } from '@/trends/all-trends-store'
+import type { LocalObservation } from '@/results/observation-records'
+import type { ReportItem } from '@/results/report-item'
+import { createReportReviewSnapshot } from '@/results/review-snapshot'
 import { membershipRowId } from '@/user-metrics/derived-ids'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
+import { readShownTrends } from '@/user-metrics/shown-trends.fixture'
 
 let db: Database
 
@@ -134,11 +134,6 @@ const readMemberships = () =>
     FROM user_metric_memberships
     ORDER BY line`)
 
-const readDrawn = async () => {
-  const trends = await listAllTrends()
-  return trends.map(({ displayName, count }) => [displayName, count]).sort()
-}
-
 test('every result is drawn once, however often the report is archived', async () => {
   const esr = { id: 'esr-result', sourceReportItemId: 'esr', indicatorNameZh: '血沉' }
   const onlyByKey = { ...crp, ...esr, indicatorId: null, indicatorKey: 'esr' }
@@ -147,17 +142,17 @@ test('every result is drawn once, however often the report is archived', async (
   const memberships = await readMemberships()
   await archive(request)
   expect(await readMemberships()).toEqual(memberships)
-  expect(await readDrawn()).toEqual([
-    ['C反应蛋白', 1],
-    ['血沉', 1],
-    ['血清铁', 1],
-  ])
+  expect(await readShownTrends()).toEqual({
+    C反应蛋白: 'numeric 1',
+    血沉: 'numeric 1',
+    血清铁: 'numeric 1',
+  })
 })
 
 test('a line has one result, that of its built-in indicator', async () => {
   const both = { ...payload, conceptObservations: [{ ...iron, reportItemId: 'crp' }] }
   await archive({ archivePayload: both })
-  expect(await readDrawn()).toEqual([['C反应蛋白', 1]])
+  expect(await readShownTrends()).toEqual({ C反应蛋白: 'numeric 1' })
 })
 
 test.each([
@@ -283,7 +278,7 @@ test('a result never returns under an id whose deletion sync has carried', async
         ('user_lab_concept_observations', 'iron-result', '{}', 1, 1)`)
   await archive()
   expect(await db.first('SELECT id FROM observations')).not.toEqual({ id: 'crp-result' })
-  expect(await readDrawn()).toHaveLength(2)
+  expect(Object.keys(await readShownTrends())).toHaveLength(2)
 })
 
 test.each<[string, Partial<ReportItem>, string, number]>([
@@ -377,7 +372,7 @@ test.each([
   await archive(save)
   expect(await db.all('SELECT state FROM report_save_outbox')).toEqual(left)
   await expect(archive({ ...save, coreObservations: [] })).rejects.toThrow('REPORT_SAVE_SUPERSEDED')
-  expect(await readDrawn()).toHaveLength(2)
+  expect(Object.keys(await readShownTrends())).toHaveLength(2)
 })
 
 test('an archive that lacks its results takes none away', async () => {
@@ -385,5 +380,5 @@ test('an archive that lacks its results takes none away', async () => {
   const { conceptObservations: _, ...lacking } = payload
   const archivePayload = lacking as typeof payload
   await expect(archive({ archivePayload })).rejects.toThrow(TypeError)
-  expect(await readDrawn()).toHaveLength(2)
+  expect(Object.keys(await readShownTrends())).toHaveLength(2)
 })

@@ -10,14 +10,14 @@ import {
   type ArchiveEvidence,
   placeEvidence,
 } from '@/reports/archive-placement'
+import { LAB_CONCEPTS } from '@/reports/lab-concept-tables'
 import type { LocalReportHeader } from '@/reports/line-observation'
-import type { LocalObservation } from '@/reports/observation-records'
 import { insertCoreObservation, upsertPrivateObservation } from '@/reports/observation-rows'
-import { LAB_CONCEPTS } from '@/reports/older-versions/lab-concept-tables'
 import { changeSavedReports } from '@/reports/report-change'
 import { removeOrphanedUserLabConcepts } from '@/reports/report-deletion'
 import { deleteReportObservations, writeReportHeader } from '@/reports/report-writer'
-import type { ReportReviewSnapshot } from '@/reports/review-snapshot'
+import type { LocalObservation } from '@/results/observation-records'
+import type { ReportReviewSnapshot } from '@/results/review-snapshot'
 import {
   type AccountSession,
   assertAccountSession,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { getLocalIndicatorByKey } from '@/indicators/indicator-search'
 import { applyCoreIndicatorChoice, reportAssociation } from '@/reports/report-associations'
-import type { ReportItem } from '@/reports/report-item'
+import type { ReportItem } from '@/results/report-item'
 
 const line: ReportItem = {
   id: 'line',

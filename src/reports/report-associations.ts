@@ -1,5 +1,5 @@
-import { type EmbeddedIndicator, type ReportItem, USER_SELECTED } from '@/reports/report-item'
-import { snapshotItemToReportItem } from '@/reports/review-snapshot'
+import { type EmbeddedIndicator, type ReportItem, USER_SELECTED } from '@/results/report-item'
+import { snapshotItemToReportItem } from '@/results/review-snapshot'
 
 /** What says to which indicator and trend a line belongs. It makes sense only together. */
 export const REPORT_ASSOCIATION_FIELDS = [

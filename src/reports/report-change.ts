@@ -1,5 +1,5 @@
-import { assertLabHistoryRepairMutationAllowed } from '@/lab-repair/repair-guard'
 import type { Sql } from '@/platform/database.types'
+import { assertLabHistoryRepairMutationAllowed } from '@/reports/repair-guard'
 import type { AccountSession } from '@/store/account-session'
 import { changeRecordNow } from '@/store/record-change'
 import { runSerializedLocalWrite } from '@/store/write-queue'

@@ -1,12 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
-import {
-  cloudBackupDeletionIntentKey,
-  getCloudBackupDatabaseInstanceId,
-} from '@/backup-sync/deletion-intents'
 import type { Database } from '@/platform/database.types'
 import { files } from '@/platform/files'
 import { keyValue } from '@/platform/key-value'
-import { changeInManyLives } from '@/reports/older-versions/dying-phone.fixture'
+import { changeInManyLives } from '@/reports/dying-phone.fixture'
 import { getLocalMaterial } from '@/reports/papers/material-store'
 import {
   clearLocalObservationsByReport,
@@ -16,6 +12,10 @@ import {
 } from '@/reports/report-deletion'
 import { crp, iron, readResults, saveReviewedReport } from '@/reports/saved-report.fixture'
 import { cloudBackupAssetsAreDirty } from '@/store/backup-signals'
+import {
+  cloudBackupDeletionIntentKey,
+  getCloudBackupDatabaseInstanceId,
+} from '@/store/deletion-intents'
 import { getCurrentUserId } from '@/store/local-db'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
 

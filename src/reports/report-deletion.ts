@@ -1,4 +1,3 @@
-import { withCloudBackupDeletionIntent } from '@/backup-sync/deletion-intents'
 import type { Sql } from '@/platform/database.types'
 import { markLocalMaterialDeleted } from '@/reports/papers/material-store'
 import { deleteLocalImageIfUnreferenced } from '@/reports/papers/unreferenced-images'
@@ -6,6 +5,7 @@ import { changeSavedReports } from '@/reports/report-change'
 import { deleteReportObservations } from '@/reports/report-writer'
 import { captureAccountSession } from '@/store/account-session'
 import { markCloudBackupAssetsDirty } from '@/store/backup-signals'
+import { withCloudBackupDeletionIntent } from '@/store/deletion-intents'
 import { getDb } from '@/store/local-db'
 import { changeRecord } from '@/store/record-change'
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import type { LabReportHeader, LabReportMaterialData } from '@/reports/papers/material-records'
 import { mergeLocalReportEdit } from '@/reports/report-edit-merge'
-import type { ReportItem } from '@/reports/report-item'
+import type { LabReportHeader, LabReportMaterialData } from '@/results/lab-report-data'
+import type { ReportItem } from '@/results/report-item'
 
 const line = (id: string, known: Partial<ReportItem> = {}): ReportItem => ({
   id,

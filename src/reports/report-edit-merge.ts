@@ -1,6 +1,6 @@
-import type { LabReportMaterialData } from '@/reports/papers/material-records'
 import { reportAssociation } from '@/reports/report-associations'
-import { type ReportItem, reportItemValue } from '@/reports/report-item'
+import type { LabReportMaterialData } from '@/results/lab-report-data'
+import { type ReportItem, reportItemValue } from '@/results/report-item'
 
 /**
  * Puts what the person changed since the baseline onto a report that was saved again meanwhile. Lines that

@@ -1,15 +1,15 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import type { Database } from '@/platform/database.types'
+import { changeInManyLives, readWholeRecord } from '@/reports/dying-phone.fixture'
 import { saveLabReport } from '@/reports/lab-report-store'
-import { changeInManyLives, readWholeRecord } from '@/reports/older-versions/dying-phone.fixture'
 import { getLocalMaterial, markLocalMaterialDeleted } from '@/reports/papers/material-store'
-import type { ReportItem } from '@/reports/report-item'
 import {
   rebuildLocalReportSnapshotInOpenTransaction,
   saveLocalReviewSnapshotAndRebuildObservations,
 } from '@/reports/report-rebuild'
-import { createReportReviewSnapshot, type ReportReviewSnapshot } from '@/reports/review-snapshot'
 import { crp, iron, readResults, saveReviewedReport } from '@/reports/saved-report.fixture'
+import type { ReportItem } from '@/results/report-item'
+import { createReportReviewSnapshot, type ReportReviewSnapshot } from '@/results/review-snapshot'
 import {
   rebuildUserMetricGroupingInTransaction,
   reconcileUserMetricIdentitiesInTransaction,

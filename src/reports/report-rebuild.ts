@@ -1,4 +1,3 @@
-import { assertLabHistoryRepairMutationAllowed } from '@/lab-repair/repair-guard'
 import type { Sql } from '@/platform/database.types'
 import { applyLocalReviewTrendAssignments } from '@/reports/archive-placement'
 import {
@@ -7,31 +6,32 @@ import {
   readLabReport,
 } from '@/reports/lab-report-store'
 import { writeLineObservation } from '@/reports/line-observation'
-import { mutateLocalReportItemsInTransaction } from '@/reports/membership-write-back'
-import {
-  type LocalLabReport,
-  type LocalObservation,
-  type ObservationRow,
-  rowToLocal,
-} from '@/reports/observation-records'
 import { insertCoreObservation } from '@/reports/observation-rows'
-import { upsertPrivateSnapshotRows } from '@/reports/older-versions/private-snapshot-rows'
-import { buildObservationFromSnapshotItem } from '@/reports/older-versions/snapshot-observation'
-import type { LabReportMaterialData } from '@/reports/papers/material-records'
 import { receiveLocalMaterial, saveLocalMaterial } from '@/reports/papers/material-store'
+import { upsertPrivateSnapshotRows } from '@/reports/private-snapshot-rows'
+import { assertLabHistoryRepairMutationAllowed } from '@/reports/repair-guard'
 import { reportAssociation } from '@/reports/report-associations'
 import { changeSavedReports } from '@/reports/report-change'
-import { isTracked, type ReportItem } from '@/reports/report-item'
 import {
   projectLocalObservation,
   projectLocalResult,
   withPrintedNumber,
 } from '@/reports/result-projection'
+import { buildObservationFromSnapshotItem } from '@/reports/snapshot-observation'
+import type { LabReportMaterialData } from '@/results/lab-report-data'
+import {
+  type LocalLabReport,
+  type LocalObservation,
+  type ObservationRow,
+  rowToLocal,
+} from '@/results/observation-records'
+import { isTracked, type ReportItem } from '@/results/report-item'
 import {
   parseReportReviewSnapshot,
   type ReportReviewSnapshot,
   snapshotItemToReportItem,
-} from '@/reports/review-snapshot'
+} from '@/results/review-snapshot'
+import { mutateLocalReportItemsInTransaction } from '@/results/saved-report-lines'
 import {
   type AccountSession,
   assertAccountSession,

@@ -1,10 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { Database } from '@/platform/database.types'
 import type { LocalReportHeader } from '@/reports/line-observation'
-import type { ReportItem } from '@/reports/report-item'
 import { writeLocalReport } from '@/reports/report-writer'
-import { createReportReviewSnapshot } from '@/reports/review-snapshot'
-import { getAllTrend } from '@/trends/all-trends-store'
+import type { ReportItem } from '@/results/report-item'
+import { createReportReviewSnapshot } from '@/results/review-snapshot'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
 
 let db: Database
@@ -219,21 +218,6 @@ test('nor does a concept', async () => {
       FROM user_lab_concept_observations
       JOIN user_lab_concepts AS concept ON concept.id = concept_id`),
   ).toEqual([{ id: expect.stringMatching(/^local-concept:report:crp:\w+$/) }])
-})
-
-test('the units of three hospitals stand on one trend', async () => {
-  await save([crp])
-  await save([{ ...crp, id: 'converted', unitRaw: 'mg/dL' }], { id: '2', serverId: '2' })
-  await save([{ ...crp, id: 'foreign', unitRaw: 'IU/mL' }], { id: '3', serverId: '3' })
-  const trend = await getAllTrend('group:local-project:crp')
-  const values = trend?.series.map(({ standardUnitRaw, points }) => [
-    standardUnitRaw,
-    ...points.map(({ normalizedValue }) => normalizedValue),
-  ])
-  expect(values).toEqual([
-    ['mg/L', 5.6, 56],
-    ['IU/mL', 5.6],
-  ])
 })
 
 test('a save that fails leaves the report as it was', async () => {

@@ -4,10 +4,10 @@ import {
   type LocalReportHeader,
   writeLineObservation,
 } from '@/reports/line-observation'
-import { type ReportItem, USER_SELECTED } from '@/reports/report-item'
 import { createLocalReportLaneWriter } from '@/reports/report-lanes'
 import { type LocalResultProjection, projectLocalResult } from '@/reports/result-projection'
-import type { ReportReviewSnapshot } from '@/reports/review-snapshot'
+import { type ReportItem, USER_SELECTED } from '@/results/report-item'
+import type { ReportReviewSnapshot } from '@/results/review-snapshot'
 import { nowISO } from '@/store/ids-and-times'
 import type { UserMetricMembership } from '@/user-metrics/records'
 import { insertMissingRow, insertRow, MEMBERSHIPS, SOURCES } from '@/user-metrics/repository-tables'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { ReportItem } from '@/reports/report-item'
 import { projectLocalObservation, projectLocalResult } from '@/reports/result-projection'
+import type { ReportItem } from '@/results/report-item'
 
 const crp = (known: Partial<ReportItem>): ReportItem => ({
   id: 'line',

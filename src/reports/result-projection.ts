@@ -6,13 +6,13 @@ import {
   classifySnapshotValue,
   type SnapshotValueClassification,
 } from '@/indicators/value-classification'
-import type { LocalLabReport, LocalObservation } from '@/reports/observation-records'
+import type { LocalLabReport, LocalObservation } from '@/results/observation-records'
 import {
   type EmbeddedIndicator,
   isTracked,
   type ReportItem,
   USER_RAW_TEXT,
-} from '@/reports/report-item'
+} from '@/results/report-item'
 
 type ProjectedValue = Pick<
   SnapshotValueClassification,

@@ -1,7 +1,7 @@
 import type { Database } from '@/platform/database.types'
-import type { LabReportHeader } from '@/reports/papers/material-records'
 import { receiveLocalMaterial, saveLocalMaterial } from '@/reports/papers/material-store'
-import type { ReportItem } from '@/reports/report-item'
+import type { LabReportHeader } from '@/results/lab-report-data'
+import type { ReportItem } from '@/results/report-item'
 
 /** A line on the trend of a built-in indicator. */
 export const crp: ReportItem = {

@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { Database } from '@/platform/database.types'
-import type { ReportItem } from '@/reports/report-item'
 import {
   assignSnapshotItemToUserLabConcept,
   classifyValueKind,
@@ -11,6 +10,7 @@ import {
   removeSnapshotItemFromUserLabConcept,
   saveUserLabConcept,
 } from '@/reports/user-lab-concepts'
+import type { ReportItem } from '@/results/report-item'
 import { runUserMetricGroupingMigration } from '@/user-metrics/older-versions/grouping-migration'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
 

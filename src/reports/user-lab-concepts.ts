@@ -1,14 +1,14 @@
 import { compareTexts } from '@/indicators/collation'
 import type { ValueKind } from '@/indicators/value-kinds'
 import type { Sql } from '@/platform/database.types'
-import type { LocalLabReport } from '@/reports/observation-records'
+import { LAB_CONCEPTS, type UserLabConcept } from '@/reports/lab-concept-tables'
 import {
   describePrintedLine,
   type PrivateObservation,
   upsertPrivateObservation,
 } from '@/reports/observation-rows'
-import { LAB_CONCEPTS, type UserLabConcept } from '@/reports/older-versions/lab-concept-tables'
-import type { ReportReviewSnapshotItem } from '@/reports/review-snapshot'
+import type { LocalLabReport } from '@/results/observation-records'
+import type { ReportReviewSnapshotItem } from '@/results/review-snapshot'
 import { captureAccountSession } from '@/store/account-session'
 import { newId, nowISO } from '@/store/ids-and-times'
 import { getDb } from '@/store/local-db'

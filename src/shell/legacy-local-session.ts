@@ -1,8 +1,8 @@
-import { isAccountId } from '@/store/account-id'
 import type { LocalSession } from '@/account/local-session'
 import { tokenStorage } from '@/account/token-storage'
 import { databases } from '@/platform/database'
 import { keyValue } from '@/platform/key-value'
+import { isAccountId } from '@/store/account-id'
 
 const tokenPart = /^[A-Za-z0-9_-]+$/
 

@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { apiClient } from '@/account/api-client'
 import { startAuthenticatedPostBackupWork } from '@/shell/post-sign-in-work'
 import { getCurrentUserId } from '@/store/local-db'
 import { listAllTrends } from '@/trends/all-trends-store'
-import { trendsApi } from '@/trends/trends-api'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
 
 afterEach(() => vi.restoreAllMocks())
@@ -21,7 +21,7 @@ test.each([
   ],
 ])('an older report is drawn, also where an earlier version %s', async (_, traces) => {
   const answer = { data: [], status: 200, headers: {} }
-  vi.spyOn(trendsApi, 'getUserLabConceptCatalog').mockResolvedValue(answer)
+  vi.spyOn(apiClient, 'get').mockResolvedValue(answer)
   const db = await openNewRecord()
   const items = [{ id: 'iron', rawName: '血清铁', resultRaw: '12', resultNumeric: 12 }]
   await db.run(

@@ -1,4 +1,4 @@
-import { parseReportReviewSnapshot, type ReportReviewSnapshotItem } from '@/reports/review-snapshot'
+import { parseReportReviewSnapshot, type ReportReviewSnapshotItem } from '@/results/review-snapshot'
 
 /** What only its report tells about a result: the picture, and the line as it was reviewed. */
 export interface ResultOrigin {

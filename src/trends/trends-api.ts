@@ -1,5 +1,5 @@
-import { apiClient } from '@/account/api-client'
 import { getDashboardData, getTrendData, listObservedIndicators } from '@/metrics/metrics-store'
+import { getUserLabConceptCatalog } from '@/reports/lab-concept-catalog'
 import type { TrendFilter } from '@/trends/all-trends'
 import { getAllTrend, listAllTrends } from '@/trends/all-trends-store'
 import type { AllTrendDetail, AllTrendItem, TrendPoint } from '@/trends/trend-records'
@@ -25,7 +25,7 @@ export const trendsApi = {
   getDashboard: async () => ({ data: await getDashboardData() }),
   getTrends: async (indicatorId: string) => ({ data: found(await getTrendData(indicatorId)) }),
   listObserved: async () => ({ data: await listObservedIndicators() }),
-  getUserLabConceptCatalog: () => apiClient.get('/user-lab-concepts/catalog'),
+  getUserLabConceptCatalog,
 
   listUniversal: async (filter?: TrendFilter) => ({
     data: (await listAllTrends(filter)).map(toSummary),

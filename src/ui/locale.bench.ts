@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-
 import { setLanguageForTests, t } from '@/ui/locale'
 import { sections } from '@/ui/texts/sections'
 

@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-
 import { setDeviceLocales } from '@/platform/device-locale.node'
 import {
   formatDate,

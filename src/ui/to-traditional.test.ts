@@ -1,6 +1,5 @@
 import { Converter } from 'opencc-js/cn2t'
 import { expect, test } from 'vitest'
-
 import { sections } from '@/ui/texts/sections'
 import { loadTraditional, toTraditional, toTraditionalText } from '@/ui/to-traditional'
 

@@ -1,4 +1,3 @@
-import type { TrendFavorite } from '@/metrics/trend-favorite-list'
 import type {
   ManualMetricEntry,
   ManualMetricEntryRef,
@@ -13,6 +12,7 @@ import type {
   UserMetricRule,
   UserMetricSource,
 } from '@/user-metrics/records'
+import type { TrendFavorite } from '@/user-metrics/trend-favorite-list'
 
 /** The rows that one change of the trends writes, each of them whole. */
 export interface UserMetricChangeSet {

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
-import { cloudBackupDeletionIntentKey } from '@/backup-sync/deletion-intents'
 import type { Database } from '@/platform/database.types'
 import { keyValue } from '@/platform/key-value'
+import { cloudBackupDeletionIntentKey } from '@/store/deletion-intents'
 import { getCurrentUserId } from '@/store/local-db'
 import {
   addManualMetricEntry,

@@ -1,6 +1,6 @@
-import { withCloudBackupDeletionIntent } from '@/backup-sync/deletion-intents'
 import { compareTexts } from '@/indicators/collation'
 import type { Sql } from '@/platform/database.types'
+import { withCloudBackupDeletionIntent } from '@/store/deletion-intents'
 import { newId, nowISO } from '@/store/ids-and-times'
 import { getCurrentUserId, getDb } from '@/store/local-db'
 import {

@@ -3,7 +3,7 @@ import { checkLocalMetricCompatibility } from '@/indicators/lane-compatibility'
 import { projectKeyForIndicatorKey } from '@/indicators/stable-trend-keys'
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
 import { normalizeUserMetricUnit } from '@/indicators/user-metric-unit'
-import type { ReportItem } from '@/reports/report-item'
+import type { ReportItem } from '@/results/report-item'
 import { findRows } from '@/store/row-look-up'
 import {
   assertDrawnIn,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { ReportItem } from '@/reports/report-item'
+import type { ReportItem } from '@/results/report-item'
 import { reportItemValueContext } from '@/user-metrics/report-line-values'
 
 const line = (known: Partial<ReportItem>): ReportItem => ({

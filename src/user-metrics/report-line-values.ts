@@ -1,6 +1,6 @@
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
 import type { ValueKind } from '@/indicators/value-kinds'
-import type { ReportItem } from '@/reports/report-item'
+import type { ReportItem } from '@/results/report-item'
 
 /** What a result is compared as: its kind, and the scale of one that is not a number. */
 export interface ValueContext {

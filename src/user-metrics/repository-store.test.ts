@@ -1,7 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
-import type { TrendFavorite } from '@/metrics/trend-favorite-list'
 import type { Database, SqlValue } from '@/platform/database.types'
-import { createReportReviewSnapshot } from '@/reports/review-snapshot'
+import { createReportReviewSnapshot } from '@/results/review-snapshot'
 import { clearCurrentUser, setCurrentUser } from '@/store/local-db'
 import type { UserMetricChangeSet } from '@/user-metrics/change-set'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
@@ -9,6 +8,7 @@ import { operationPayload } from '@/user-metrics/operation-payload'
 import type { UserMetric, UserMetricMembership, UserMetricRule } from '@/user-metrics/records'
 import { snapshotAfter } from '@/user-metrics/repository-snapshot'
 import { SQLiteUserMetricRepositoryStore } from '@/user-metrics/repository-store'
+import type { TrendFavorite } from '@/user-metrics/trend-favorite-list'
 
 const store = new SQLiteUserMetricRepositoryStore()
 let db: Database

@@ -1,13 +1,13 @@
-import { normalizeTrendFavorites, remapTrendFavoriteEntries } from '@/metrics/trend-favorite-list'
 import type { Sql } from '@/platform/database.types'
-import { syncLocalReportMembershipsInTransaction } from '@/reports/membership-write-back'
 import { captureAccountSession } from '@/store/account-session'
 import { nowISO } from '@/store/ids-and-times'
 import { getDb } from '@/store/local-db'
 import { changeRecord } from '@/store/record-change'
 import type { UserMetricChangeSet, UserMetricFavoriteRemap } from '@/user-metrics/change-set'
 import { reconcileDisplayGroupAnchors } from '@/user-metrics/display-group-store'
+import { syncLocalReportMembershipsInTransaction } from '@/user-metrics/membership-write-back'
 import type { UserMetricRepositorySnapshot } from '@/user-metrics/records'
+import { readSnapshot, snapshotAfter } from '@/user-metrics/repository-snapshot'
 import {
   CONCEPTS,
   GROUP_MEMBERS,
@@ -22,7 +22,10 @@ import {
   SOURCES,
   writeRows,
 } from '@/user-metrics/repository-tables'
-import { readSnapshot, snapshotAfter } from '@/user-metrics/repository-snapshot'
+import {
+  normalizeTrendFavorites,
+  remapTrendFavoriteEntries,
+} from '@/user-metrics/trend-favorite-list'
 
 /** Where the trends are kept: read as a whole, and changed by sets of rows. */
 export interface UserMetricRepositoryStore {

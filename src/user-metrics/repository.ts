@@ -1,6 +1,6 @@
-import { withCloudBackupDeletionIntent } from '@/backup-sync/deletion-intents'
 import type { Sql } from '@/platform/database.types'
 import { requestCloudBackupSync } from '@/store/backup-signals'
+import { withCloudBackupDeletionIntent } from '@/store/deletion-intents'
 import { newId, nowISO } from '@/store/ids-and-times'
 import { getCurrentUserId } from '@/store/local-db'
 import type { UserMetricPlan } from '@/user-metrics/change-set'

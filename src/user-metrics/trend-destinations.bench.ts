@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { clock } from '@/platform/clock'
-import type { ReportItem } from '@/reports/report-item'
+import type { ReportItem } from '@/results/report-item'
 import { fillLargeRecord } from '@/user-metrics/large-record.fixture'
 import { prepareReportTrendIndex } from '@/user-metrics/metric-facts'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
-import { loadUserMetricRepositorySnapshot } from '@/user-metrics/repository'
 import type { UserMetricRepositorySnapshot } from '@/user-metrics/records'
+import { loadUserMetricRepositorySnapshot } from '@/user-metrics/repository'
 import { resolveReportTrendOptions } from '@/user-metrics/trend-destinations'
 
 const line: ReportItem = {

@@ -8,7 +8,7 @@ import { buildLocalUserMetricMatchKey, localSpecimenFamily } from '@/indicators/
 import { projectKeyForIndicatorKey, stableTrendTargetKey } from '@/indicators/stable-trend-keys'
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
 import { normalizeUserMetricUnit } from '@/indicators/user-metric-unit'
-import type { ReportItem } from '@/reports/report-item'
+import type { ReportItem } from '@/results/report-item'
 import { findRows } from '@/store/row-look-up'
 import { distinctTexts, type MetricFacts, metricFacts } from '@/user-metrics/metric-facts'
 import type { UserMetric, UserMetricRepositorySnapshot } from '@/user-metrics/records'

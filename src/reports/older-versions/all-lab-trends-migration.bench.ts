@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
+import { apiClient } from '@/account/api-client'
 import { runAllLabTrendsMigration } from '@/reports/older-versions/all-lab-trends-migration'
-import { parseReportReviewSnapshot } from '@/reports/review-snapshot'
-import { trendsApi } from '@/trends/trends-api'
+import { parseReportReviewSnapshot } from '@/results/review-snapshot'
 import { fillLargeRecord } from '@/user-metrics/large-record.fixture'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
 
@@ -9,7 +9,7 @@ const FEW_RUNS = { iterations: 3, time: 0, warmupIterations: 1, warmupTime: 0 }
 
 test('migrating 40,000 results of 1,000 reports', { timeout: 120_000 }, async ({ bench }) => {
   const answer = { data: [], status: 200, headers: {} }
-  vi.spyOn(trendsApi, 'getUserLabConceptCatalog').mockResolvedValue(answer)
+  vi.spyOn(apiClient, 'get').mockResolvedValue(answer)
   const db = await openNewRecord()
   await fillLargeRecord(db, { reports: 1000, linesPerReport: 40, metrics: 300 })
   // Half of the reports are as if their lines had never been matched to an indicator.

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { Database } from '@/platform/database.types'
-import { changeInManyLives, readWholeRecord } from '@/reports/older-versions/dying-phone.fixture'
+import { changeInManyLives, readWholeRecord } from '@/reports/dying-phone.fixture'
 import { migrateLegacyReportSaves } from '@/reports/older-versions/legacy-save-migration'
 import {
   enqueueReportSave,
@@ -14,10 +14,10 @@ import {
   receiveLocalMaterial,
   saveLocalMaterial,
 } from '@/reports/papers/material-store'
-import type { ReportItem } from '@/reports/report-item'
-import { createReportReviewSnapshot } from '@/reports/review-snapshot'
-import { listAllTrends } from '@/trends/all-trends-store'
+import type { ReportItem } from '@/results/report-item'
+import { createReportReviewSnapshot } from '@/results/review-snapshot'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
+import { readShownTrends } from '@/user-metrics/shown-trends.fixture'
 
 let db: Database
 
@@ -85,10 +85,7 @@ test('a moved save is a saved report like any other', async () => {
       created_at: '2024-01-06',
     },
   ])
-  expect((await listAllTrends()).map(({ displayName, count }) => [displayName, count])).toEqual([
-    ['C反应蛋白', 1],
-    ['备注', 1],
-  ])
+  expect(await readShownTrends()).toEqual({ C反应蛋白: 'numeric 1', 备注: 'numeric 1' })
   const material = (await getLocalMaterial('lab_report', 'report'))!
   expect(material).toMatchObject({
     state: 'saved',

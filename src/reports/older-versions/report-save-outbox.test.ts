@@ -15,7 +15,7 @@ import {
   storeReportSaveImage,
   storeReportSaveServerResponse,
 } from '@/reports/older-versions/report-save-outbox'
-import { createReportReviewSnapshot } from '@/reports/review-snapshot'
+import { createReportReviewSnapshot } from '@/results/review-snapshot'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
 
 let db: Database

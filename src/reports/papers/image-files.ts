@@ -1,6 +1,6 @@
 import { API_BASE_URL } from '@/account/service-address'
 import { tokenStorage } from '@/account/token-storage'
-import { downloadImageFile } from '@/backup-sync/transfer-queues'
+import { downloadImageFile } from '@/account/transfer-queues'
 import { files } from '@/platform/files'
 import { reportsApi } from '@/reports/papers/reports-api'
 import { type AccountSession, assertAccountSession } from '@/store/account-session'

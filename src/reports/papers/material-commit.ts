@@ -1,7 +1,6 @@
 import type { Sql, SqlValue } from '@/platform/database.types'
 import { enqueueMaterialJob } from '@/reports/papers/material-jobs'
 import {
-  type LabReportMaterialData,
   type LocalMaterialRow,
   type MaterialData,
   type MaterialKind,
@@ -14,11 +13,12 @@ import {
   sanitizeMedicalDocumentContent,
 } from '@/reports/papers/medical-document-sections'
 import { writeLocalReport } from '@/reports/report-writer'
+import type { LabReportMaterialData } from '@/results/lab-report-data'
 import {
   createReportReviewSnapshot,
   parseReportReviewSnapshot,
   snapshotItemToReportItem,
-} from '@/reports/review-snapshot'
+} from '@/results/review-snapshot'
 import { newId, nowISO } from '@/store/ids-and-times'
 
 /**

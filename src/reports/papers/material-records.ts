@@ -1,27 +1,7 @@
-import type { ReportItem } from '@/reports/report-item'
+import type { LabReportMaterialData } from '@/results/lab-report-data'
 
 /** The three kinds of paper that the service reads for the person. */
 export type MaterialKind = 'lab_report' | 'medical_record' | 'medical_document'
-
-/** The header of a lab report as the service tells it; members that nobody reads here are carried along. */
-export interface LabReportHeader {
-  id: string
-  status?: string | null
-  hospitalName?: string | null
-  departmentName?: string | null
-  doctorName?: string | null
-  reportType?: string | null
-  collectedAt?: string | null
-  reportedAt?: string | null
-  createdAt?: string | null
-  imageUrl?: string | null
-  [carriedAlong: string]: unknown
-}
-
-export interface LabReportMaterialData {
-  report: LabReportHeader
-  items: ReportItem[]
-}
 
 export interface PrescribedMedication {
   name: string

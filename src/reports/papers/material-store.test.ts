@@ -1,8 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Database } from '@/platform/database.types'
-import { syncLocalReportMembershipsInTransaction } from '@/reports/membership-write-back'
 import type {
-  LabReportMaterialData,
   LocalMaterialDelivery,
   LocalMaterialRow,
   MaterialKind,
@@ -15,9 +13,11 @@ import {
   receiveLocalMaterial,
   saveLocalMaterial,
 } from '@/reports/papers/material-store'
-import type { ReportItem } from '@/reports/report-item'
-import { parseReportReviewSnapshot } from '@/reports/review-snapshot'
+import type { LabReportMaterialData } from '@/results/lab-report-data'
+import type { ReportItem } from '@/results/report-item'
+import { parseReportReviewSnapshot } from '@/results/review-snapshot'
 import { clearCurrentUser, getCurrentUserId, getDb, setCurrentUser } from '@/store/local-db'
+import { syncLocalReportMembershipsInTransaction } from '@/user-metrics/membership-write-back'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
 import type { UserMetricMembership } from '@/user-metrics/records'
 

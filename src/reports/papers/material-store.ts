@@ -1,4 +1,3 @@
-import { assertLabHistoryRepairMutationAllowed } from '@/lab-repair/repair-guard'
 import type { Sql } from '@/platform/database.types'
 import {
   commitMaterialInTransaction,
@@ -6,14 +5,15 @@ import {
 } from '@/reports/papers/material-commit'
 import { enqueueMaterialJob } from '@/reports/papers/material-jobs'
 import {
-  type LabReportMaterialData,
   type LocalMaterialDelivery,
   type LocalMaterialRow,
   type MaterialData,
   type MaterialKind,
   portableData,
 } from '@/reports/papers/material-records'
+import { assertLabHistoryRepairMutationAllowed } from '@/reports/repair-guard'
 import { mergeLocalReportEdit } from '@/reports/report-edit-merge'
+import type { LabReportMaterialData } from '@/results/lab-report-data'
 import { captureAccountSession } from '@/store/account-session'
 import { requestCloudBackupSync } from '@/store/backup-signals'
 import { nowISO } from '@/store/ids-and-times'

@@ -1,10 +1,9 @@
 import { accountApiClient } from '@/account/api-client'
-import { isRecognizedMedicalImage } from '@/backup-sync/image-policy'
 import {
   runAccountBackgroundTransfer,
   runImageTransfer,
   yieldToReportTransfers,
-} from '@/backup-sync/transfer-queues'
+} from '@/account/transfer-queues'
 import type { Sql } from '@/platform/database.types'
 import { keyValue } from '@/platform/key-value'
 import { holdsFile, imageExtension } from '@/reports/papers/image-files'
@@ -14,6 +13,7 @@ import {
   assertAccountSession,
   captureAccountSession,
 } from '@/store/account-session'
+import { isRecognizedMedicalImage } from '@/store/image-policy'
 import { getDb } from '@/store/local-db'
 import { createQueue } from '@/store/write-queue'
 

@@ -1,5 +1,6 @@
 import { apiClient, type RequestOptions } from '@/account/api-client'
-import type { LabReportHeader, MaterialKind } from '@/reports/papers/material-records'
+import type { MaterialKind } from '@/reports/papers/material-records'
+import type { LabReportHeader } from '@/results/lab-report-data'
 
 const resources: Record<MaterialKind, string> = {
   lab_report: 'reports',

@@ -1,4 +1,3 @@
-import type { TrendFavorite } from '@/metrics/trend-favorite-list'
 import { findRows, idsOf } from '@/store/row-look-up'
 import {
   revise,
@@ -30,6 +29,7 @@ import {
   requireMetric,
   unitConversionSnapshot,
 } from '@/user-metrics/snapshot-queries'
+import type { TrendFavorite } from '@/user-metrics/trend-favorite-list'
 
 /** Each trend is named by its own id, or by that of a concept or series in it. */
 export interface UserMetricGroupingRequest {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import type { LocalLabReport, LocalObservation } from '@/reports/observation-records'
-import { buildObservationFromSnapshotItem } from '@/reports/older-versions/snapshot-observation'
-import type { ReportItem } from '@/reports/report-item'
+import { buildObservationFromSnapshotItem } from '@/reports/snapshot-observation'
+import type { LocalLabReport, LocalObservation } from '@/results/observation-records'
+import type { ReportItem } from '@/results/report-item'
 
 const REPORT: LocalLabReport = {
   id: 'local-1',

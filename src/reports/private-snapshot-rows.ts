@@ -7,24 +7,24 @@ import {
   type SnapshotValueClassification,
 } from '@/indicators/value-classification'
 import type { Sql } from '@/platform/database.types'
-import type { LocalLabReport } from '@/reports/observation-records'
-import { describePrintedLine, upsertPrivateObservation } from '@/reports/observation-rows'
 import {
   aliasCompatible,
   conceptCompatible,
   type LabConceptProbe,
   unitsCompatible,
-} from '@/reports/older-versions/lab-concept-matching'
+} from '@/reports/lab-concept-matching'
 import {
   LAB_CONCEPT_ALIASES,
   LAB_CONCEPTS,
   readOldestFirst,
   type UserLabConcept,
   type UserLabConceptAlias,
-} from '@/reports/older-versions/lab-concept-tables'
+} from '@/reports/lab-concept-tables'
+import { describePrintedLine, upsertPrivateObservation } from '@/reports/observation-rows'
 import { removeOrphanedUserLabConcepts } from '@/reports/report-deletion'
 import { withPrintedNumber } from '@/reports/result-projection'
-import type { ReportReviewSnapshot, ReportReviewSnapshotItem } from '@/reports/review-snapshot'
+import type { LocalLabReport } from '@/results/observation-records'
+import type { ReportReviewSnapshot, ReportReviewSnapshotItem } from '@/results/review-snapshot'
 import { newId, nowISO } from '@/store/ids-and-times'
 import { writeRows } from '@/user-metrics/repository-tables'
 

@@ -1,12 +1,12 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { Database } from '@/platform/database.types'
-import type { ReportItem } from '@/reports/report-item'
-import { syncLocalReportMembershipsInTransaction } from '@/reports/membership-write-back'
-import { createReportReviewSnapshot, parseReportReviewSnapshot } from '@/reports/review-snapshot'
+import type { ReportItem } from '@/results/report-item'
+import { createReportReviewSnapshot, parseReportReviewSnapshot } from '@/results/review-snapshot'
 import { newId } from '@/store/ids-and-times'
 import { clearCurrentUser, getDb, setCurrentUser } from '@/store/local-db'
 import { provideOpeningSteps } from '@/store/opening-steps'
 import { simpleOpeningSteps } from '@/store/opening-steps.fixture'
+import { syncLocalReportMembershipsInTransaction } from '@/user-metrics/membership-write-back'
 import type { UserMetricMembership } from '@/user-metrics/records'
 
 let db: Database

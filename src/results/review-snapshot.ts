@@ -1,4 +1,4 @@
-import type { ReportItem } from '@/reports/report-item'
+import type { ReportItem } from '@/results/report-item'
 import { nowISO } from '@/store/ids-and-times'
 
 /** One reviewed line as it is stored; beside these members it may carry some that only its writer knew. */

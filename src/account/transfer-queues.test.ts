@@ -3,7 +3,7 @@ import {
   runAccountBackgroundTransfer,
   runImageTransfer,
   yieldToReportTransfers,
-} from '@/backup-sync/transfer-queues'
+} from '@/account/transfer-queues'
 import { changeAccountSession } from '@/store/account-session'
 
 const done: string[] = []

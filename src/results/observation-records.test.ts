@@ -8,7 +8,7 @@ import {
   type ObservationRow,
   rowToLocal,
   rowToReport,
-} from '@/reports/observation-records'
+} from '@/results/observation-records'
 import { LAB_SCHEMA } from '@/store/schema/lab-schema'
 
 const NAME = 'observation-records-test.db'

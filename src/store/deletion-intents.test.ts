@@ -1,4 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { Database } from '@/platform/database.types'
+import { keyValue } from '@/platform/key-value'
+import { subscribeCloudBackupSyncRequests } from '@/store/backup-signals'
 import {
   clearCommittedCloudBackupDeletionIntents,
   cloudBackupDeletionIntentKey,
@@ -6,10 +9,7 @@ import {
   getValidEmptyReplacementIntent,
   prepareCloudBackupDeletionIntent,
   withCloudBackupDeletionIntent,
-} from '@/backup-sync/deletion-intents'
-import type { Database } from '@/platform/database.types'
-import { keyValue } from '@/platform/key-value'
-import { subscribeCloudBackupSyncRequests } from '@/store/backup-signals'
+} from '@/store/deletion-intents'
 import { newId } from '@/store/ids-and-times'
 import { clearCurrentUser, getDb, setCurrentUser } from '@/store/local-db'
 import { provideOpeningSteps } from '@/store/opening-steps'

@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest'
-import { normalizeTrendFavorites, remapTrendFavoriteEntries } from '@/metrics/trend-favorite-list'
+import {
+  normalizeTrendFavorites,
+  remapTrendFavoriteEntries,
+} from '@/user-metrics/trend-favorite-list'
 
 const star = (canonicalName: string, day: number) => ({
   canonicalName,

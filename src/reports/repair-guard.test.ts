@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { assertLabHistoryRepairMutationAllowed } from '@/lab-repair/repair-guard'
+import { assertLabHistoryRepairMutationAllowed } from '@/reports/repair-guard'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
 
 test('saved reports rest while a repair works on them, not while it waits or when it is over', async () => {

@@ -1,9 +1,8 @@
 import type { Sql } from '@/platform/database.types'
-import type { LabReportMaterialData } from '@/reports/papers/material-records'
-import type { ReportItem } from '@/reports/report-item'
-import { parseReportReviewSnapshot, snapshotItemToReportItem } from '@/reports/review-snapshot'
+import type { LabReportMaterialData } from '@/results/lab-report-data'
+import type { ReportItem } from '@/results/report-item'
+import { parseReportReviewSnapshot, snapshotItemToReportItem } from '@/results/review-snapshot'
 import { nowISO } from '@/store/ids-and-times'
-import type { UserMetricMembership } from '@/user-metrics/records'
 
 /** What becomes of the lines of a report, by their ids. */
 export type LineUpdaters = ReadonlyMap<string, (line: ReportItem) => ReportItem>
@@ -66,41 +65,4 @@ export async function changeDraftOfSavedReport(
       WHERE kind = 'lab_report' AND source_id = ?`,
     [changedJson, nowISO(), reportServerId],
   )
-}
-
-/** Writes down in the reports to which trends their lines were moved, so that a later save leaves them there. */
-export async function syncLocalReportMembershipsInTransaction(
-  tx: Sql,
-  memberships: readonly UserMetricMembership[],
-) {
-  const targets = new Map<string, Partial<ReportItem>>()
-  const reports = new Map<string, Map<string, (line: ReportItem) => ReportItem>>()
-  for (const { metricId, sourceReportId, sourceReportItemId } of memberships) {
-    if (!sourceReportId || !sourceReportItemId) continue
-    const target = targets.get(metricId) ?? (await describeTarget(tx, metricId))
-    targets.set(metricId, target)
-    const updaters = reports.get(sourceReportId) ?? new Map()
-    reports.set(sourceReportId, updaters)
-    updaters.set(sourceReportItemId, (line: ReportItem) => ({ ...line, ...target }))
-  }
-  for (const [reportServerId, updaters] of reports) {
-    await mutateLocalReportItemsInTransaction(tx, reportServerId, updaters)
-  }
-}
-
-async function describeTarget(tx: Sql, metricId: string): Promise<Partial<ReportItem>> {
-  const trend = await tx.first<{ groupId: string; projectKey: string | null }>(
-    `SELECT link.group_id AS groupId, trend.knowledge_project_key AS projectKey
-      FROM user_metric_group_series_links AS link
-      LEFT JOIN user_metric_groups AS trend ON trend.id = link.group_id
-      WHERE link.metric_id = ?`,
-    [metricId],
-  )
-  return {
-    trendAssignmentMode: 'existing',
-    trendTargetMetricId: metricId,
-    trendTargetGroupId: trend?.groupId ?? null,
-    trendTargetStableKey: trend?.projectKey ? `project:${trend.projectKey}` : null,
-    trendNewMetricName: null,
-  }
 }

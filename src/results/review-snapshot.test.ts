@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import type { ReportItem } from '@/reports/report-item'
+import type { ReportItem } from '@/results/report-item'
 import {
   createReportReviewSnapshot,
   parseReportReviewSnapshot,
   snapshotItemToReportItem,
-} from '@/reports/review-snapshot'
+} from '@/results/review-snapshot'
 
 const LINE: ReportItem = {
   id: 'item-1',

@@ -1,9 +1,6 @@
 import { specimensCompatible } from '@/indicators/specimens'
 import { unitKey } from '@/indicators/unit-key'
-import type {
-  UserLabConcept,
-  UserLabConceptAlias,
-} from '@/reports/older-versions/lab-concept-tables'
+import type { UserLabConcept, UserLabConceptAlias } from '@/reports/lab-concept-tables'
 
 /** What a result, or a concept of the service, tells of the person's own concept that it belongs to. */
 export type LabConceptProbe = Pick<

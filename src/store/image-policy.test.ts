@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isRecognizedMedicalImage, withoutExcludedImage } from '@/backup-sync/image-policy'
+import { isRecognizedMedicalImage, withoutExcludedImage } from '@/store/image-policy'
 
 const material = { kind: 'lab_report', source_id: '1', state: 'saved', original_json: '{"a":1}' }
 
