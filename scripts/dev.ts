@@ -1,26 +1,47 @@
-import { spawn } from 'node:child_process'
+import { spawn, spawnSync } from 'node:child_process'
 import { connect } from 'node:net'
+import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { startWebServer } from './web-server.ts'
 
 const bundlerPort = 8081
-const bundler = spawn('expo', ['start', '--port', String(bundlerPort)], {
-  env: { ...process.env, EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' },
+const port = 3100
+const onPhone = process.argv.includes('--phone')
+
+const start = onPhone ? ['run:android'] : ['start']
+const bundler = spawn('expo', [...start, '--port', String(bundlerPort)], {
+  env: { ...process.env, EXPO_NO_TELEMETRY: '1', ...(onPhone ? {} : { EXPO_OFFLINE: '1' }) },
   stdio: 'inherit',
 })
 bundler.on('exit', (code) => process.exit(code ?? 1))
 while (!(await answers(bundlerPort))) await wait(200)
 
-const server = await startWebServer({
-  port: 3100,
-  pages: { bundlerPort },
-  service: { onSignInCode: (email, code) => console.log(`Sign-in code for ${email}: ${code}`) },
-})
-console.log(`Open ${server.url}. It follows every change you save.`)
+// It may run already, in another terminal.
+if (!(await answers(port))) {
+  const server = await startWebServer({
+    port,
+    pages: { bundlerPort },
+    service: { onSignInCode: (email, code) => console.log(`Sign-in code for ${email}: ${code}`) },
+  })
+  console.log(`Open ${server.url}. It follows every change you save.`)
+}
+if (onPhone) leadPhonesTo(port)
 
-function answers(port: number): Promise<boolean> {
+/** "localhost" is the phone itself, unless its cable leads on to this machine. */
+function leadPhonesTo(servicePort: number) {
+  const { ANDROID_HOME, ANDROID_SDK_ROOT } = process.env
+  const tools = ANDROID_HOME ?? ANDROID_SDK_ROOT
+  const adb = tools ? join(tools, 'platform-tools', 'adb') : 'adb'
+  const { stdout } = spawnSync(adb, ['devices'], { encoding: 'utf8' })
+  for (const [, phone = ''] of (stdout ?? '').matchAll(/^(\S+)\tdevice$/gm)) {
+    const address = `tcp:${servicePort}`
+    spawnSync(adb, ['-s', phone, 'reverse', address, address], { stdio: 'inherit' })
+  }
+}
+
+function answers(at: number): Promise<boolean> {
   return new Promise((resolve) => {
-    const socket = connect(port, '127.0.0.1')
+    const socket = connect(at, '127.0.0.1')
     socket.once('connect', () => resolve(true)).once('error', () => resolve(false))
     socket.once('connect', () => socket.destroy())
   })
