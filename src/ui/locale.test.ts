@@ -153,12 +153,10 @@ describe('dates', () => {
     else process.env.TZ = homeZone
   })
 
-  test.each([null, undefined, '', '昨天', 'dose 5', Number.NaN, new Date('')])(
-    '%j is unknown',
-    (value) => {
-      expect(formatDate(value)).toBe('未知')
-    },
-  )
+  const unreadable = [null, undefined, '', '昨天', 'dose 5', '2024-13-01', '2024-02-30T10:00:00']
+  test.each([...unreadable, Number.NaN, new Date('')])('%j is unknown', (value) => {
+    expect(formatDate(value)).toBe('未知')
+  })
 
   test('each language writes a date its own way, and midnight as 00:00', () => {
     const midnight = '2026-03-05T00:00:00'
@@ -172,6 +170,14 @@ describe('dates', () => {
       ['2026年3月5日', '00:00'],
       ['Mar 5, 2026', '00:00'],
     ])
+  })
+
+  test('a date without a time is that day everywhere', () => {
+    for (process.env.TZ of ['America/New_York', 'Asia/Shanghai']) {
+      expect(['2024-03-05', '2024-3-5'].map((date) => formatDate(date))).toEqual(
+        Array(2).fill('2024年3月5日'),
+      )
+    }
   })
 
   test('a moment is shown in local time, also after a journey', () => {

@@ -128,10 +128,7 @@ export type DateFields = Pick<
 
 const dateFormatters = new Map<string, Intl.DateTimeFormat>()
 
-/**
- * A moment in local time, in the way of the language. A bare "YYYY-MM-DD" is midnight UTC: add
- * "T12:00:00" to show the calendar date itself.
- */
+/** A moment in local time, in the way of the language. A date without a time is that calendar date everywhere. */
 export function formatDate(
   value: Date | number | string | null | undefined,
   fields: DateFields = { year: 'numeric', month: 'short', day: 'numeric' },
@@ -145,10 +142,21 @@ export function formatDate(
 
 function readDate(value: Date | number | string | null | undefined): Date | null {
   if (value == null) return null
-  // Browsers make a date of nearly any text that ends in a number.
-  if (typeof value === 'string' && !/^\d{4}(-|$)/.test(value)) return null
-  const date = new Date(value)
-  return Number.isNaN(date.getTime()) ? null : date
+  const date = typeof value === 'string' ? readDateText(value) : new Date(value)
+  return date && !Number.isNaN(date.getTime()) ? date : null
+}
+
+/**
+ * The day is read by hand: browsers make a date of nearly any text that ends in a number, the phone's engine
+ * makes 1 January of a 13th month, and both take a date without a time for midnight in Greenwich.
+ */
+function readDateText(text: string): Date | null {
+  const parts = /^(\d{4})(?:-(\d{1,2}))?(?:-(\d{1,2}))?([T ]|$)/.exec(text)
+  if (!parts) return null
+  const [, year, month = '1', day = '1', time] = parts
+  const date = new Date(Number(year), Number(month) - 1, Number(day))
+  if (date.getMonth() !== Number(month) - 1) return null
+  return time ? new Date(text) : date
 }
 
 function dateFormatter(fields: DateFields): Intl.DateTimeFormat {
