@@ -3,7 +3,8 @@ import { API_BASE_URL } from '@/account/service-address'
 import { type NewTokens, tokenStorage } from '@/account/token-storage'
 import { appInfo } from '@/platform/app-info'
 import { http } from '@/platform/http'
-import type { FormPart, HttpRequest } from '@/platform/http.types'
+import type { HttpRequest } from '@/platform/http.types'
+import { isForm } from '@/platform/request-headers'
 import {
   assertAccountSession,
   captureAccountSession,
@@ -107,10 +108,6 @@ function encodeBody(body: unknown, headers: Record<string, string>): HttpRequest
   if (body === undefined) return undefined
   headers['Content-Type'] ??= 'application/json'
   return JSON.stringify(body)
-}
-
-function isForm(body: unknown): body is { form: readonly FormPart[] } {
-  return typeof body === 'object' && body !== null && 'form' in body && Array.isArray(body.form)
 }
 
 /** Callers tell by these words that an upload may have arrived all the same. */

@@ -5,6 +5,9 @@ import { type Driver, isJournal, JOURNAL_ENDINGS, makeDatabases } from '@/platfo
 
 const directory = new Directory(`file://${defaultDatabaseDirectory}`)
 
+/** The binding keeps the key-value store beside the databases. */
+const KEY_VALUE_FILE = 'ExpoSQLiteStorage'
+
 const filesOf = (name: string) =>
   ['', ...JOURNAL_ENDINGS].map((ending) => new File(directory, name + ending))
 
@@ -19,7 +22,7 @@ export const driver: Driver<ExpoConnection> = {
     return directory
       .list()
       .map(({ name }) => name)
-      .filter((name) => !isJournal(name))
+      .filter((name) => name !== KEY_VALUE_FILE && !isJournal(name))
   },
   async size(name) {
     const [main, ...journals] = filesOf(name)

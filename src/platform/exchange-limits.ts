@@ -22,6 +22,8 @@ export async function withinLimits<Result>(
   try {
     return await exchange(controller.signal)
   } catch (cause) {
+    // Some of the phone's services have a patience of their own.
+    if (code === 'NETWORK_FAILED' && /time(d )?out/i.test(String(cause))) code = 'NETWORK_TIMEOUT'
     throw new Error(code, { cause })
   } finally {
     clearTimeout(timer)

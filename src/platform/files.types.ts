@@ -18,7 +18,8 @@ export interface Download {
  * Files and directories by "file://" URI, in which a name stands percent-encoded; a directory's URI ends
  * in "/". What writes or removes works below the two directories only and fails with "FILE_URI_REFUSED"
  * for any other URI. It makes missing parents, and what it writes appears under its name whole or not at
- * all. What needs a file that isn't there fails with "FILE_NOT_FOUND".
+ * all: where the disk has no room for all of it, writing fails. What needs a file that isn't there fails with
+ * "FILE_NOT_FOUND".
  */
 export interface Files {
   /** Kept until the app is removed. */

@@ -34,6 +34,18 @@ export const httpCases = (peer: string, silent: string): TestCase[] => [
     },
   },
   {
+    name: 'names a type for bytes and texts that come without one',
+    async run() {
+      const types: unknown[] = []
+      for (const body of ['{}', new Uint8Array([123, 125])]) {
+        const { text } = await http.send({ method: 'POST', url: `${peer}/echo`, body })
+        types.push(JSON.parse(text).type, JSON.parse(text).body)
+      }
+      return types
+    },
+    gives: ['text/plain;charset=UTF-8', '{}', 'application/octet-stream', '{}'],
+  },
+  {
     name: 'sends a form with a file and tells the progress',
     async run() {
       await files.writeBytes(saved, new Uint8Array(300_000).fill(7))

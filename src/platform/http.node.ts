@@ -4,24 +4,23 @@ import { exchange, plainHeaders } from '@/platform/exchange.node'
 import { files } from '@/platform/files'
 import type { FormPart, Http } from '@/platform/http.types'
 import { random } from '@/platform/random'
+import { isForm, outgoingHeaders } from '@/platform/request-headers'
 
 export const http: Http = {
-  async send({ method, url, headers = {}, body, onUploadProgress, ...limits }) {
-    const isForm = typeof body === 'object' && 'form' in body
+  async send(request) {
+    const { method, url, body, onUploadProgress } = request
     const boundary = random.uuid()
-    const content = isForm
+    const content = isForm(body)
       ? await encodeForm(body.form, boundary)
       : typeof body === 'string'
         ? new TextEncoder().encode(body)
         : body
-    const sentHeaders = Object.fromEntries(
-      Object.entries(headers).filter(([name]) => !isForm || name.toLowerCase() !== 'content-type'),
-    )
-    if (isForm) sentHeaders['content-type'] = `multipart/form-data; boundary=${boundary}`
+    const headers = outgoingHeaders(request)
+    if (isForm(body)) headers['Content-Type'] = `multipart/form-data; boundary=${boundary}`
 
-    return withinLimits(limits, 120_000, async (stop) => {
+    return withinLimits(request, 120_000, async (stop) => {
       const answer = await exchange(
-        { method, url: new URL(url), headers: sentHeaders, body: content, onUploadProgress },
+        { method, url: new URL(url), headers, body: content, onUploadProgress },
         stop,
       )
       return {

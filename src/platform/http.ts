@@ -1,7 +1,8 @@
 import { files } from '@/platform/files'
+import type { FormPart } from '@/platform/http.types'
 import { httpOverXhr } from '@/platform/xhr'
 
-export const http = httpOverXhr(async (parts) => {
+async function buildForm(parts: readonly FormPart[]): Promise<FormData> {
   const form = new FormData()
   for (const part of parts) {
     if ('value' in part) {
@@ -15,4 +16,7 @@ export const http = httpOverXhr(async (parts) => {
     form.append(part.name, file as unknown as Blob)
   }
   return form
-})
+}
+
+// Without this the phone keeps the answers as files, and they outlast the account that they were for.
+export const http = httpOverXhr(buildForm, { 'Cache-Control': 'no-store' })

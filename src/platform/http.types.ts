@@ -12,7 +12,10 @@ export interface HttpRequest extends ExchangeLimits {
   method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
   url: string
   headers?: Record<string, string>
-  /** A form writes its own "Content-Type"; one among the headers is left out. */
+  /**
+   * A form writes its own "Content-Type"; one among the headers is left out. The phone turns bytes into a
+   * longer text before it sends them: large ones go as a file of a form.
+   */
   body?: string | Uint8Array | { form: readonly FormPart[] }
   onUploadProgress?: (progress: { sentBytes: number; totalBytes: number }) => void
 }

@@ -119,7 +119,12 @@ export function makeFiles(calls: FileCalls): Files {
     writeText: (uri, text) => replace(uri, (part) => calls.write(part, text)),
     readBytes: async (uri, offset = 0, length = Infinity) =>
       calls.readBytes(await requireFile(uri), offset, length),
-    writeBytes: (uri, bytes) => replace(uri, (part) => calls.write(part, bytes)),
+    writeBytes: (uri, bytes) =>
+      replace(uri, async (part) => {
+        await calls.write(part, bytes)
+        // On a full disk the phone writes as much as fits and says nothing.
+        if ((await calls.info(part))?.size !== bytes.length) throw new Error('FILE_NOT_WHOLE')
+      }),
     download(address, to, options = {}) {
       return replace(
         to,

@@ -1,9 +1,9 @@
 import { addNetworkStateListener, getNetworkStateAsync, type NetworkState } from 'expo-network'
 import type { Network } from '@/platform/network.types'
 
-// A system that cannot tell whether the internet answers leaves the second mark out.
-const isUp = ({ isConnected, isInternetReachable }: NetworkState) =>
-  isConnected === true && isInternetReachable !== false
+// Whether the internet can be reached, the system only guesses: it says no behind some VPNs, and wherever the
+// address that it tests with is blocked.
+const isUp = ({ isConnected }: NetworkState) => isConnected !== false
 
 export const network: Network = {
   isOnline: async () => isUp(await getNetworkStateAsync()),

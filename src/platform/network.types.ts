@@ -1,5 +1,5 @@
 export interface Network {
-  /** Whether the device has a connection that may reach the service. */
+  /** False only where there is surely no connection. Whether the service answers, only a request tells. */
   isOnline(): Promise<boolean>
   subscribe(listener: (online: boolean) => void): () => void
 }

@@ -1,18 +1,20 @@
 import { withinLimits } from '@/platform/exchange-limits'
-import type { Http, HttpRequest, HttpResponse } from '@/platform/http.types'
+import type { FormPart, Http, HttpRequest, HttpResponse } from '@/platform/http.types'
+import { isForm, outgoingHeaders } from '@/platform/request-headers'
 
-type Form = Extract<HttpRequest['body'], { form: unknown }>['form']
-
-/** The phone and the browser speak through the same XMLHttpRequest; only files get into a form differently. */
-export function httpOverXhr(buildForm: (parts: Form) => Promise<FormData>): Http {
+/**
+ * The phone and the browser speak through the same XMLHttpRequest. Files get into a form differently, and a
+ * place may have headers that go with every request.
+ */
+export function httpOverXhr(
+  buildForm: (parts: readonly FormPart[]) => Promise<FormData>,
+  placeHeaders: Record<string, string> = {},
+): Http {
   return {
     async send(request) {
       const { body } = request
-      const isForm = typeof body === 'object' && 'form' in body
-      const content = isForm ? await buildForm(body.form) : body
-      const headers = Object.entries(request.headers ?? {}).filter(
-        ([name]) => !isForm || name.toLowerCase() !== 'content-type',
-      )
+      const content = isForm(body) ? await buildForm(body.form) : body
+      const headers = { ...outgoingHeaders(request), ...placeHeaders }
       return withinLimits(request, 120_000, (stop) => exchange(request, headers, content, stop))
     },
   }
@@ -20,7 +22,7 @@ export function httpOverXhr(buildForm: (parts: Form) => Promise<FormData>): Http
 
 function exchange(
   { method, url, onUploadProgress }: HttpRequest,
-  headers: [string, string][],
+  headers: Record<string, string>,
   body: string | Uint8Array | FormData | undefined,
   stop: AbortSignal,
 ): Promise<HttpResponse> {
@@ -28,23 +30,30 @@ function exchange(
     const xhr = new XMLHttpRequest()
     xhr.open(method, url)
     xhr.withCredentials = false
-    for (const [name, value] of headers) xhr.setRequestHeader(name, value)
+    for (const [name, value] of Object.entries(headers)) xhr.setRequestHeader(name, value)
     if (onUploadProgress) {
       xhr.upload.onprogress = ({ loaded, total }) =>
         onUploadProgress({ sentBytes: loaded, totalBytes: total })
     }
-    xhr.onload = () =>
-      resolve({
+    xhr.onload = () => {
+      const answer = {
         status: xhr.status,
         headers: readHeaders(xhr.getAllResponseHeaders()),
         text: xhr.responseText,
-      })
+      }
+      if (isCutOff(method, answer)) reject(new Error('Only the beginning of an answer'))
+      else resolve(answer)
+    }
     xhr.onerror = () => reject(new Error('No answer'))
     xhr.onabort = () => reject(new Error('Stopped'))
     stop.addEventListener('abort', () => xhr.abort())
     xhr.send(body as XMLHttpRequestBodyInit | undefined)
   })
 }
+
+/** The phone calls an answer whole, and empty, when it broke off with an error that has no words. */
+const isCutOff = (method: string, { status, headers, text }: HttpResponse) =>
+  method === 'GET' && status === 200 && text === '' && headers['content-length'] !== '0'
 
 function readHeaders(lines: string | null): Record<string, string> {
   const headers: Record<string, string> = {}
