@@ -33,7 +33,7 @@ const dismissedKey = 'android_update_dismissed_version_v1'
 const automaticEveryMs = 6 * 60 * 60 * 1000
 const requestTimeoutMs = 2500
 
-let lastCheckAt: number | null = null
+let lastCheck: { now: number; elapsedMs: number } | null = null
 /** An alert that nobody asked for is on its way or open: a second one would only repeat it. */
 let isInterrupting = false
 /** Once told, the person is left in peace until they come back to the app another time. */
@@ -62,10 +62,8 @@ export async function checkAndroidUpdate({
   manual,
   forceCritical,
 }: UpdateCheckOptions): Promise<AndroidUpdateDecision> {
-  const now = clock.elapsedMs()
-  if (!manual && lastCheckAt !== null && now - lastCheckAt < automaticEveryMs)
-    return { kind: 'current' }
-  lastCheckAt = now
+  if (!manual && lastCheck && passedSince(lastCheck) < automaticEveryMs) return { kind: 'current' }
+  lastCheck = { now: clock.now(), elapsedMs: clock.elapsedMs() }
   try {
     const { data } = await apiClient.get<AndroidRelease>(RELEASE_PATH, {
       timeout: requestTimeoutMs,
@@ -76,6 +74,10 @@ export async function checkAndroidUpdate({
     return { kind: 'unavailable' }
   }
 }
+
+/** One clock stands still while the phone sleeps, the other goes back when the person sets it. */
+const passedSince = ({ now, elapsedMs }: { now: number; elapsedMs: number }) =>
+  Math.max(clock.now() - now, clock.elapsedMs() - elapsedMs)
 
 /** Checks and shows what it found; resolves once the check is over, not when the person has answered. */
 export async function checkAndPresentAndroidUpdate(options: UpdateCheckOptions = {}) {

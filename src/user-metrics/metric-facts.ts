@@ -54,7 +54,8 @@ const printedNames = oncePerSnapshot(
     new Map(snapshot.printedNames.map(({ membershipId, rawName }) => [membershipId, rawName])),
 )
 
-const SLICE_MS = 2
+// On the phone each pause lasts until the next frame is drawn.
+const SLICE_MS = 8
 
 /** Works everything out beforehand, in slices between which the screen can answer. */
 export async function prepareReportTrendIndex(snapshot: Snapshot) {
