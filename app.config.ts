@@ -1,7 +1,8 @@
 import type { ExpoConfig } from 'expo/config'
 
 // The workshop shows widgets and checks to developers. It is an app of its own, so none of it can reach people.
-const routes = process.env.WORKSHOP ? './src/workshop' : './src/routes'
+const isWorkshop = Boolean(process.env.WORKSHOP)
+const routes = isWorkshop ? './src/workshop' : './src/routes'
 
 const fonts = [
   'fraunces/400Regular/Fraunces_400Regular',
@@ -45,6 +46,8 @@ const config: ExpoConfig = {
     lang: 'zh-CN',
     favicon: './assets/images/favicon.png',
   },
+  // It stands beside the app on one address, where it finds the app's record.
+  experiments: isWorkshop ? { baseUrl: '/workshop' } : {},
   plugins: [
     ['expo-router', { root: routes }],
     'expo-sqlite',

@@ -12,14 +12,14 @@ let browser: Browser
 let page: Page
 
 async function openPage(page: Page) {
-  await page.goto(`${server.url}/platform`)
+  await page.goto(`${server.url}/workshop/platform`)
   await page.waitForFunction(() => 'checks' in globalThis)
 }
 
 beforeAll(async () => {
   server = await startWebServer({
     port: 0,
-    pages: { folder: '.data/workshop' },
+    pages: { folder: '.data/web' },
     service: { databaseFile: ':memory:' },
   })
   browser = await openBrowser()

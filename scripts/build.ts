@@ -24,3 +24,6 @@ export async function build({ platform, folder, workshop = false }: Build): Prom
   })
   if (code !== 0) throw new Error(`Building for ${platform} failed:\n${Buffer.concat(printed)}`)
 }
+
+export const buildWorkshop = () =>
+  build({ platform: 'web', folder: '.data/workshop', workshop: true })

@@ -2,6 +2,7 @@ import { spawn, spawnSync } from 'node:child_process'
 import { connect } from 'node:net'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
+import { buildWorkshop } from './build.ts'
 import { startWebServer } from './web-server.ts'
 
 const bundlerPort = 8081
@@ -21,6 +22,7 @@ if (!(await answers(port))) {
   const server = await startWebServer({
     port,
     pages: { bundlerPort },
+    prepareWorkshop: buildWorkshop,
     service: { onSignInCode: (email, code) => console.log(`Sign-in code for ${email}: ${code}`) },
   })
   console.log(`Open ${server.url}. It follows every change you save.`)

@@ -3,7 +3,7 @@ import { parseArgs } from 'node:util'
 import type { Page } from 'playwright-core'
 import { signIn } from '../e2e/sign-in.ts'
 import { openBrowser } from './browser.ts'
-import { build } from './build.ts'
+import { build, buildWorkshop } from './build.ts'
 import { startWebServer } from './web-server.ts'
 
 const { values, positionals: paths } = parseArgs({
@@ -31,11 +31,10 @@ const sizes = [
   { width: 1024, height: 1366 },
 ]
 const { workshop, locale, whole } = values
-const folder = workshop ? '.data/workshop' : '.data/web'
-await build({ platform: 'web', folder, workshop })
+await (workshop ? buildWorkshop() : build({ platform: 'web', folder: '.data/web' }))
 const server = await startWebServer({
   port: 0,
-  pages: { folder },
+  pages: { folder: '.data/web' },
   service: { databaseFile: ':memory:' },
 })
 const browser = await openBrowser()
@@ -53,7 +52,7 @@ for (const size of sizes) {
   })
   if (!workshop && !values['signed-out']) await signIn(page, server)
   for (const path of paths) {
-    await page.goto(server.url + path)
+    await page.goto(`${server.url}${workshop ? '/workshop' : ''}${path}`)
     await page.waitForLoadState('networkidle')
     await page.waitForTimeout(1200)
     if (whole) await growToContent(page, size)

@@ -1,4 +1,4 @@
-import { build } from './build.ts'
+import { build, buildWorkshop } from './build.ts'
 import { startWebServer } from './web-server.ts'
 
 console.log('Building the app …')
@@ -6,6 +6,8 @@ await build({ platform: 'web', folder: '.data/web' })
 const server = await startWebServer({
   port: 3100,
   pages: { folder: '.data/web' },
+  prepareWorkshop: buildWorkshop,
   service: { onSignInCode: (email, code) => console.log(`Sign-in code for ${email}: ${code}`) },
 })
-console.log(`Open ${server.url}`)
+console.log(`Open ${server.url}
+Sample data for the signed-in account: ${server.url}/workshop/sample-data`)

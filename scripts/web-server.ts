@@ -13,12 +13,15 @@ export interface WebServerOptions {
   port: number
   /** A folder with the built app, or the port of the bundler that builds it as it changes. */
   pages: { folder: string } | { bundlerPort: number }
+  /** Runs before the first page of the workshop is served, under "/workshop". */
+  prepareWorkshop?: () => Promise<void>
   service: ServiceOptions
 }
 
 /** The app's pages and the stand-in service on one address, as the browser needs them. */
-export async function startWebServer({ port, pages, service: serviceOptions }: WebServerOptions) {
-  const service = createService(serviceOptions)
+export async function startWebServer(options: WebServerOptions) {
+  const { port, pages, prepareWorkshop } = options
+  const service = createService(options.service)
   const app = new Hono<{ Bindings: HttpBindings }>()
 
   app.use(async (c, next) => {
@@ -31,11 +34,14 @@ export async function startWebServer({ port, pages, service: serviceOptions }: W
     isServicePath(c.req.path, c.req.method) ? service.fetch(c.req.raw, c.env) : next(),
   )
 
+  let preparing: Promise<void> | undefined
+  app.use('/workshop/*', async (_, next) => {
+    await (preparing ??= prepareWorkshop?.())
+    return next()
+  })
+  app.route('/workshop', builtPages('.data/workshop', '/workshop'))
   if ('folder' in pages) {
-    const { folder } = pages
-    app.use(compress())
-    app.use(serveStatic({ root: folder }))
-    app.get('*', async (c) => c.html(await readFile(join(folder, 'index.html'), 'utf8')))
+    app.route('/', builtPages(pages.folder))
   } else {
     app.all('*', (c) => {
       const { pathname, search } = new URL(c.req.url)
@@ -60,6 +66,15 @@ export async function startWebServer({ port, pages, service: serviceOptions }: W
       service.close()
     },
   }
+}
+
+/** What the bundler made, and its one page for every path that is no file. */
+function builtPages(folder: string, address = '') {
+  const app = new Hono<{ Bindings: HttpBindings }>()
+  app.use(compress())
+  app.use(serveStatic({ root: folder, rewriteRequestPath: (path) => path.slice(address.length) }))
+  app.get('*', async (c) => c.html(await readFile(join(folder, 'index.html'), 'utf8')))
+  return app
 }
 
 export type WebServer = Awaited<ReturnType<typeof startWebServer>>

@@ -5,11 +5,14 @@ export function nowISO() {
   return new Date(clock.now()).toISOString()
 }
 
-/** The day as the person sees it, in the device's own time zone. */
-export function todayISO() {
-  const now = new Date(clock.now())
+/** The day of that moment as the person sees it, in the device's own time zone. */
+export function localISODate(date: Date) {
   const digits = (part: number, length: number) => String(part).padStart(length, '0')
-  return `${digits(now.getFullYear(), 4)}-${digits(now.getMonth() + 1, 2)}-${digits(now.getDate(), 2)}`
+  return `${digits(date.getFullYear(), 4)}-${digits(date.getMonth() + 1, 2)}-${digits(date.getDate(), 2)}`
+}
+
+export function todayISO() {
+  return localISODate(new Date(clock.now()))
 }
 
 let lastMs = 0

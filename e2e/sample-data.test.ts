@@ -1,0 +1,39 @@
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, test } from 'vitest'
+import { openBrowser } from '../scripts/browser.ts'
+import { startWebServer, type WebServer } from '../scripts/web-server.ts'
+import { signIn } from './sign-in.ts'
+
+let server: WebServer
+let browser: Browser
+let page: Page
+
+beforeAll(async () => {
+  server = await startWebServer({
+    port: 0,
+    pages: { folder: '.data/web' },
+    service: { databaseFile: ':memory:' },
+  })
+  browser = await openBrowser()
+  page = await browser.newPage({ locale: 'zh-CN' })
+})
+afterAll(async () => {
+  await browser.close()
+  await server.close()
+})
+
+test('a record filled beside the app is there when the app opens again', async () => {
+  const status = page.getByRole('status')
+  await signIn(page, server)
+  await page.goto(`${server.url}/workshop/sample-data`)
+  await status.getByText('mei@example.org has 0 reports and 0 trends').waitFor()
+  await page.getByRole('button', { name: 'Every kind of trend' }).click()
+  await status.getByText('19 reports and 6 trends').waitFor()
+
+  await page.getByText('Back to the app').click()
+  await page.getByRole('tab', { name: '今日' }).waitFor()
+  await page.reload()
+  await page.getByRole('tab', { name: '今日' }).waitFor()
+  await page.goto(`${server.url}/workshop/sample-data`)
+  await status.getByText('19 reports and 6 trends').waitFor()
+})

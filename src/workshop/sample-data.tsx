@@ -1,0 +1,103 @@
+import { useEffect, useState } from 'react'
+import { Pressable, ScrollView, StyleSheet, Text } from 'react-native'
+import { readLocalSession } from '@/account/local-session'
+import { tokenStorage } from '@/account/token-storage'
+import { runSampleSet, type SampleSet, sampleSets } from '@/dev-seed/sample-sets'
+// Without what it provides, no record opens.
+import '@/shell/app'
+import { listLocalLabReportsWithCounts } from '@/reports/lab-report-store'
+import { setCurrentUser } from '@/store/local-db'
+import { trendsApi } from '@/trends/trends-api'
+import { C, L, T } from '@/ui/tokens'
+
+async function openRecord() {
+  const token = await tokenStorage.get()
+  const account = token ? await readLocalSession(token) : null
+  if (!account) throw new Error('Nobody is signed in. Sign in to the app, then come back.')
+  setCurrentUser(account.id)
+  return `${account.email ?? account.id} has ${await describeRecord()}`
+}
+
+async function describeRecord() {
+  const reports = await listLocalLabReportsWithCounts()
+  const trends = await trendsApi.listUniversal()
+  return `${reports.length} reports and ${trends.data.length} trends`
+}
+
+function describeFailure(error: unknown) {
+  const message = error instanceof Error ? error.message : String(error)
+  if (message !== 'DATABASE_OPEN_ELSEWHERE') return message
+  return 'The app is open in another tab. Close that one, then reload this page.'
+}
+
+/** Fills the record of whoever is signed in to the app beside these pages. */
+export default function SampleData() {
+  const [state, setState] = useState<'closed' | 'open' | 'busy'>('closed')
+  const [message, setMessage] = useState('Opening the record …')
+
+  useEffect(() => {
+    openRecord().then(
+      (description) => {
+        setState('open')
+        setMessage(description)
+      },
+      (error) => setMessage(describeFailure(error)),
+    )
+  }, [])
+
+  async function run(set: SampleSet) {
+    setState('busy')
+    setMessage(`${set.name} …`)
+    try {
+      await runSampleSet(set)
+      setMessage(`Done: now ${await describeRecord()}`)
+    } catch (error) {
+      setMessage(`${set.name} failed: ${describeFailure(error)}`)
+    }
+    setState('open')
+  }
+
+  return (
+    <ScrollView style={styles.page} contentContainerStyle={styles.content}>
+      <Text role="heading" aria-level={1} style={T.pageTitle}>
+        Sample data
+      </Text>
+      <Text role="status" style={styles.text}>
+        {message}
+      </Text>
+      {state !== 'closed' &&
+        sampleSets.map((set) => (
+          <Pressable
+            key={set.name}
+            role="button"
+            aria-label={set.name}
+            disabled={state === 'busy'}
+            onPress={() => void run(set)}
+            style={({ pressed }) => [styles.set, (pressed || state === 'busy') && styles.faded]}
+          >
+            <Text style={styles.name}>{set.name}</Text>
+            <Text style={styles.text}>{set.does}</Text>
+          </Pressable>
+        ))}
+      {/* A whole new load: the app must read anew what it held. */}
+      {state !== 'busy' && <a href="/">Back to the app</a>}
+    </ScrollView>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: C.cream },
+  content: { gap: 16, padding: 24, maxWidth: 640, width: '100%', alignSelf: 'center' },
+  set: {
+    minHeight: L.touchMin,
+    gap: 4,
+    padding: 16,
+    borderRadius: 12,
+    borderWidth: 1,
+    borderColor: C.sageMist,
+    backgroundColor: C.paper,
+  },
+  faded: { opacity: 0.5 },
+  name: { ...T.bodyMed, color: C.ink },
+  text: { ...T.bodySm, color: C.inkSoft },
+})
