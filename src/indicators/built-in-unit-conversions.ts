@@ -1,4 +1,4 @@
-import { normalizeUserMetricUnit } from '@/indicators/user-metric-unit'
+import { comparableUnit } from '@/indicators/same-unit'
 
 /** A value in `toUnit` is the value in `fromUnit` times `multiplier` plus `offset`. */
 export interface UnitConversionRule {
@@ -26,8 +26,8 @@ export function findLocalBuiltInUnitConversion(
   from: string | null | undefined,
   to: string | null | undefined,
 ): UnitConversionRule | null {
-  const fromForm = normalizeUserMetricUnit(from)
-  const toForm = normalizeUserMetricUnit(to)
+  const fromForm = comparableUnit(from)
+  const toForm = comparableUnit(to)
   if (!fromForm || !toForm || fromForm === toForm) return null
 
   const rule = (indicatorId: string, multiplier: number): UnitConversionRule => ({

@@ -2,8 +2,8 @@ import {
   findLocalBuiltInUnitConversion,
   type UnitConversionRule,
 } from '@/indicators/built-in-unit-conversions'
+import { isSameUnit } from '@/indicators/same-unit'
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
-import { normalizeUserMetricUnit } from '@/indicators/user-metric-unit'
 import type { ValueKind } from '@/indicators/value-kinds'
 
 /** What decides whether the values of two series may be drawn on one axis. */
@@ -39,16 +39,14 @@ export function findLocalReviewedUnitConversion(
   conversions: readonly UnitConversionRule[],
   allowedIndicatorIds: readonly string[],
 ): UnitConversionRule | null {
-  const fromUnit = normalizeUserMetricUnit(from.standardUnitRaw)
-  const toUnit = normalizeUserMetricUnit(to.standardUnitRaw)
-  if (fromUnit === toUnit) return null
+  if (isSameUnit(from.standardUnitRaw, to.standardUnitRaw)) return null
   const reviewed = () =>
     conversions.find(
       (rule) =>
         rule.safeAutoConvert &&
         allowedIndicatorIds.includes(rule.indicatorId) &&
-        normalizeUserMetricUnit(rule.fromUnit) === fromUnit &&
-        normalizeUserMetricUnit(rule.toUnit) === toUnit,
+        isSameUnit(rule.fromUnit, from.standardUnitRaw) &&
+        isSameUnit(rule.toUnit, to.standardUnitRaw),
     )
   return (
     findLocalBuiltInUnitConversion(from.standardUnitRaw, to.standardUnitRaw) ?? reviewed() ?? null
@@ -132,8 +130,7 @@ function findUnitConflict(
 ) {
   const isComparable =
     joining.valueKind !== 'numeric' ||
-    normalizeUserMetricUnit(joining.standardUnitRaw) ===
-      normalizeUserMetricUnit(lane.standardUnitRaw) ||
+    isSameUnit(joining.standardUnitRaw, lane.standardUnitRaw) ||
     findLocalReviewedUnitConversion(joining, lane, conversions, allowedIndicatorIds)
   return isComparable ? null : 'UNIT_NOT_CONVERTIBLE'
 }

@@ -1,6 +1,6 @@
 import { findLocalBuiltInUnitConversion } from '@/indicators/built-in-unit-conversions'
 import { PRINTED_NUMBER, readPrintedNumber } from '@/indicators/printed-numbers'
-import { normalizeUserMetricUnit } from '@/indicators/user-metric-unit'
+import { isSameUnit } from '@/indicators/same-unit'
 
 /** Both in one unit. A range with only one of them is a limit; with neither there is no reference. */
 export interface ReferenceRangeBounds {
@@ -94,7 +94,7 @@ export function deriveNormalizedReferenceRange(value: {
   const { rawValue, normalizedValue, rawUnit, normalizedUnit } = value
   const range = parseReferenceRange(value.rawReferenceRange)
   if (range.low === null && range.high === null) return range
-  if (normalizeUserMetricUnit(rawUnit) === normalizeUserMetricUnit(normalizedUnit)) return range
+  if (isSameUnit(rawUnit, normalizedUnit)) return range
 
   // A zero on either side tells nothing of the factor between the units.
   if (rawValue !== null && normalizedValue !== null && rawValue * normalizedValue > 0) {

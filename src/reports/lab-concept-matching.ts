@@ -1,5 +1,5 @@
+import { comparableUnit } from '@/indicators/same-unit'
 import { specimensCompatible } from '@/indicators/specimens'
-import { unitKey } from '@/indicators/unit-key'
 import type { UserLabConcept, UserLabConceptAlias } from '@/reports/lab-concept-tables'
 
 /** What a result, or a concept of the service, tells of the person's own concept that it belongs to. */
@@ -40,6 +40,6 @@ export function aliasCompatible(alias: UserLabConceptAlias, probe: LabConceptPro
 
 /** Numbers in different units never share a concept. */
 export function unitsCompatible(unit: string | null, probe: LabConceptProbe) {
-  const [key, otherKey] = [unitKey(unit), unitKey(probe.standardUnitRaw)]
-  return probe.valueKind !== 'numeric' || !key || !otherKey || key === otherKey
+  const [one, other] = [comparableUnit(unit), comparableUnit(probe.standardUnitRaw)]
+  return probe.valueKind !== 'numeric' || !one || !other || one === other
 }

@@ -1,5 +1,6 @@
 import { normalizeMethod, normalizeName } from '@/indicators/printed-names'
 import { parseReferenceRange } from '@/indicators/reference-ranges'
+import { isSameUnit } from '@/indicators/same-unit'
 import { specimenFamily, specimenFromReportType } from '@/indicators/specimens'
 import { unitKey } from '@/indicators/unit-key'
 import {
@@ -150,7 +151,7 @@ async function deleteOtherResults(
 async function writeResult(tx: Sql, known: KnownConcepts, result: PrivateResult) {
   const { report, line, value, probe } = result
   const { concept, source } = await findPlace(tx, known, result)
-  const isInItsUnit = unitKey(concept.standardUnitRaw) === unitKey(line.unitRaw)
+  const isInItsUnit = isSameUnit(concept.standardUnitRaw, line.unitRaw)
   const range = isInItsUnit && value.kind === 'numeric' ? readRange(line) : null
   const now = nowISO()
   const observation = {

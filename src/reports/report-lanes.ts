@@ -1,3 +1,4 @@
+import { isSameUnit } from '@/indicators/same-unit'
 import { projectKeyForIndicatorKey } from '@/indicators/stable-trend-keys'
 import { unitKey } from '@/indicators/unit-key'
 import { stableUserMetricHash } from '@/indicators/user-metric-hash'
@@ -244,6 +245,6 @@ function fits(lane: Lane, { value, normalizedUnit }: LocalResultProjection) {
   return (
     lane.valueKind === value.kind &&
     lane.statusScale === value.statusScale &&
-    unitKey(lane.unit) === unitKey(normalizedUnit)
+    isSameUnit(lane.unit, normalizedUnit)
   )
 }

@@ -257,6 +257,43 @@ test('a trend keeps its series in their own units and is drawn in one', async ()
   expect(await listAllTrendDetailsForExport()).toEqual([trend])
 })
 
+test('a result that has no place on the line is told in its printed unit', async () => {
+  await addSeries('crp', { standard_unit_raw: 'mg/L' })
+  await addResult('crp', '2026-01-01', 4, 'mg/L')
+  await addResult('crp', '2026-01-02', 0, 'mg/L', {
+    raw_value: '<0.3',
+    raw_unit: 'mg/dL',
+    normalized_value: null,
+    normalized_ref_high: 5,
+  })
+  const shown = { latestRawValue: '<0.3', latestUnit: 'mg/dL', latestReferenceHigh: null }
+  expect(await getAllTrend('group:crp')).toMatchObject({
+    ...shown,
+    trackSummaries: { quant: shown },
+  })
+})
+
+test('counts are drawn on one line, however their power of ten is written', async () => {
+  const units = ['10^9/L', '10*9/L', '10E9/L', '10^3/µL']
+  for (const unit of units) {
+    await addSeries(unit, { standard_unit_raw: unit }, units[0])
+    await addResult(unit, '2026-01-01', 7, unit)
+  }
+  expect((await getAllTrend('group:10^9/L'))?.tracks).toMatchObject([{ count: 4 }])
+})
+
+test('a series that has lost its only value leaves the newest of the trend in sight', async () => {
+  await addSeries('c3', { standard_unit_raw: 'g/L' })
+  await addResult('c3', '2026-01-01', 0.9, 'g/L')
+  const typed = { origin_kind: 'manual', standard_unit_raw: 'mg/dL', updated_at: '2026-03-01' }
+  await addSeries('typed', typed, 'c3')
+  expect(await getAllTrend('group:c3')).toMatchObject({
+    latestRawValue: '0.9',
+    latestUnit: 'g/L',
+    standardUnitRaw: 'g/L',
+  })
+})
+
 test.each(['', 'group:', 'metric:nothing', 'concept:nothing', 'group:nothing', 'own'])(
   'no trend answers to "%s"',
   async (id) => {

@@ -45,6 +45,7 @@ import {
   latestFields,
   latestOf,
   oldestFirst,
+  shownUnit,
 } from '@/trends/trend-series'
 import { buildTrendTracks } from '@/trends/trend-tracks'
 import { findSeparatedMetricIds } from '@/user-metrics/separated-metrics'
@@ -183,11 +184,14 @@ function describeTrend({
   const profile = trendPresentationProfile(group.projectKey)
   const { tracks, primaryResultType } = buildTrendTracks(lanes, profile?.titerLadder)
   const mainTrack = tracks.find(({ resultType }) => resultType === primaryResultType)
-  const latest = lanes.toSorted((a, b) => compareTexts(lastSeenAt(b), lastSeenAt(a)))[0]!
+  // A series whose last value was deleted says nothing of the trend.
+  const filled = lanes.filter(({ count }) => count > 0)
+  const telling = filled.length > 0 ? filled : lanes
+  const latest = telling.toSorted((a, b) => compareTexts(lastSeenAt(b), lastSeenAt(a)))[0]!
   const [largest = latest] = lanes
     .filter(({ metricId }) => mainTrack?.seriesMetricIds.includes(metricId))
     .toSorted((a, b) => b.count - a.count || compareTexts(b.latestAt ?? '', a.latestAt ?? ''))
-  const only = lanes.length === 1 ? latest : null
+  const only = telling.length === 1 ? latest : null
   const trackSummaries = summarizeTracks(tracks)
 
   return {
@@ -232,8 +236,7 @@ function summarizeTracks(tracks: readonly TrendTrack[]) {
     )
     const latest = points.at(-1)
     if (!latest) continue
-    const unit = latest.normalizedUnit ?? latest.unitRaw
-    summaries[resultType] = { count: points.length, ...latestFields(latest, unit) }
+    summaries[resultType] = { count: points.length, ...latestFields(latest, shownUnit(latest)) }
   }
   return summaries
 }

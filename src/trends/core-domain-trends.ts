@@ -1,8 +1,8 @@
 import type { UnitConversionRule } from '@/indicators/built-in-unit-conversions'
 import { compareIds } from '@/indicators/collation'
 import { findLocalReviewedUnitConversion } from '@/indicators/lane-compatibility'
+import { isSameUnit } from '@/indicators/same-unit'
 import { coreDomainGroupId, stableIndicatorDomain } from '@/indicators/stable-trend-keys'
-import { normalizeUserMetricUnit } from '@/indicators/user-metric-unit'
 import { findRows } from '@/store/row-look-up'
 import { type ConversionPath, seriesLinkConversion } from '@/trends/conversion-paths'
 import type {
@@ -185,9 +185,7 @@ function linkToAnchor(
     sources.flatMap((source) => source.indicator_id ?? []),
   )
   const isComparable =
-    conversion !== null ||
-    normalizeUserMetricUnit(metric.standard_unit_raw) ===
-      normalizeUserMetricUnit(anchor.standard_unit_raw)
+    conversion !== null || isSameUnit(metric.standard_unit_raw, anchor.standard_unit_raw)
   return {
     metricId: metric.id,
     anchorId: metric.value_kind === anchor.value_kind && isComparable ? anchor.id : metric.id,

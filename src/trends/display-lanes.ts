@@ -3,7 +3,7 @@ import {
   type UnitConversionRule,
 } from '@/indicators/built-in-unit-conversions'
 import { compareTexts } from '@/indicators/collation'
-import { normalizeUserMetricUnit } from '@/indicators/user-metric-unit'
+import { comparableUnit } from '@/indicators/same-unit'
 import type { ConversionPath, ConversionPaths } from '@/trends/conversion-paths'
 import type { TrendPoint, TrendSeries } from '@/trends/trend-records'
 import { convertShownValue, describeLatestPoint, latestRangeInUnit } from '@/trends/trend-series'
@@ -61,9 +61,7 @@ function findUnitsInUse(series: readonly TrendSeries[]): UnitInUse[] {
       known.pointCount += 1
       continue
     }
-    const ofSeries = series.find(
-      ({ standardUnitRaw }) => normalizeUserMetricUnit(standardUnitRaw) === key,
-    )
+    const ofSeries = series.find(({ standardUnitRaw }) => comparableUnit(standardUnitRaw) === key)
     units.set(key, {
       key,
       name: ofSeries?.standardUnitRaw?.trim() ?? unitOf(point),
@@ -119,8 +117,8 @@ export function reviewedUnitConversionPath(
   toUnit: string,
   reviewed: readonly UnitConversionRule[],
 ): ConversionPath | null {
-  const start = normalizeUserMetricUnit(fromUnit)
-  const target = normalizeUserMetricUnit(toUnit)
+  const start = comparableUnit(fromUnit)
+  const target = comparableUnit(toUnit)
   if (start === target) return []
   const builtIn = findLocalBuiltInUnitConversion(fromUnit, toUnit)
   if (builtIn) return [builtIn]
@@ -130,8 +128,8 @@ export function reviewedUnitConversionPath(
   // Grows while it is gone through, so that shorter ways are tried first.
   for (const { unit, path } of reached) {
     for (const rule of reviewed) {
-      const next = normalizeUserMetricUnit(rule.toUnit)
-      if (normalizeUserMetricUnit(rule.fromUnit) !== unit || seen.has(next)) continue
+      const next = comparableUnit(rule.toUnit)
+      if (comparableUnit(rule.fromUnit) !== unit || seen.has(next)) continue
       if (next === target) return [...path, rule]
       seen.add(next)
       reached.push({ unit: next, path: [...path, rule] })
@@ -164,7 +162,7 @@ export function refreshSeriesAfterLaneNormalization(
 /** Null when the value has no unit that could be compared. */
 function unitKeyOf(point: TrendPoint) {
   const hasUnit = point.unitStatus !== 'missing' && point.unitStatus !== 'unconfirmed'
-  return hasUnit ? normalizeUserMetricUnit(unitOf(point)) : null
+  return hasUnit ? comparableUnit(unitOf(point)) : null
 }
 
 function unitOf({ normalizedUnit, unitRaw }: TrendPoint) {

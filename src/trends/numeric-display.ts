@@ -1,5 +1,5 @@
 import type { UnitConversionRule } from '@/indicators/built-in-unit-conversions'
-import { normalizeUserMetricUnit } from '@/indicators/user-metric-unit'
+import { comparableUnit } from '@/indicators/same-unit'
 import { isBoundedNumericResult } from '@/results/observation-records'
 import type { TrendUnitStatus } from '@/trends/trend-records'
 
@@ -98,16 +98,16 @@ function convertTo(
   stored: Measurement,
   steps: readonly ConversionStep[],
 ): Measurement | null {
-  const target = normalizeUserMetricUnit(targetUnit)
+  const target = comparableUnit(targetUnit)
   if (!target) return null
 
   let current = stored
-  let unit = normalizeUserMetricUnit(stored.unit)
+  let unit = comparableUnit(stored.unit)
   for (const step of steps) {
     if (unit === target) break
-    if (normalizeUserMetricUnit(step.fromUnit) !== unit) continue
+    if (comparableUnit(step.fromUnit) !== unit) continue
     current = convert(current, step)
-    unit = normalizeUserMetricUnit(step.toUnit)
+    unit = comparableUnit(step.toUnit)
   }
   return unit === target ? { ...current, unit: targetUnit } : null
 }

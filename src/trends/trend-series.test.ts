@@ -165,7 +165,12 @@ describe('what a point tells of a result', () => {
 
 test.each([
   ['shown', {}, 'g/L', 0.8],
-  ['of a value that has no place on a line', { raw_value: '<0.8', raw_unit: 'G/L' }, 'g/L', null],
+  [
+    'of a value that has no place on a line',
+    { raw_value: '<80', raw_unit: 'mg/dL' },
+    'mg/dL',
+    null,
+  ],
   ['none', { raw_unit: ' ', normalized_unit: null }, null, 0.8],
 ])('the unit of the newest value: %s', (_, row, unit, value) => {
   const series = seriesOf({}, { core: [coreRow(row)] })

@@ -1,6 +1,6 @@
 import { compareTexts } from '@/indicators/collation'
 import { latestAvailableReference, type ReferenceRangeBounds } from '@/indicators/reference-ranges'
-import { normalizeUserMetricUnit } from '@/indicators/user-metric-unit'
+import { isSameUnit } from '@/indicators/same-unit'
 import { normalizeValueKind } from '@/indicators/value-kinds'
 import type { ConversionPath, ConversionPaths } from '@/trends/conversion-paths'
 import { normalizeTrendNumericDisplay } from '@/trends/numeric-display'
@@ -112,9 +112,8 @@ export function latestRangeInUnit(
   points: readonly TrendPoint[],
   unit: string | null,
 ): ReferenceRangeBounds {
-  const key = normalizeUserMetricUnit(unit)
-  const inUnit = ({ normalizedUnit }: TrendPoint) => normalizeUserMetricUnit(normalizedUnit) === key
-  return latestAvailableReference(key === null ? points : points.filter(inUnit))
+  const inUnit = points.filter(({ normalizedUnit }) => isSameUnit(normalizedUnit, unit))
+  return latestAvailableReference(unit?.trim() ? inUnit : points)
 }
 
 function joinOrigins(origins: readonly TrendSourceKind[]): TrendSourceKind {
@@ -193,6 +192,7 @@ export function describeLatestPoint(
 }
 
 export function latestFields(latest: TrendPoint | undefined, unit: string | null): TrendLatest {
+  const isInShownUnit = latest && isSameUnit(unit, latest.normalizedUnit)
   return {
     latestAt: latest?.observedAt ?? null,
     latestRawValue: latest?.resultRaw ?? null,
@@ -201,8 +201,8 @@ export function latestFields(latest: TrendPoint | undefined, unit: string | null
       : null,
     latestUnit: unit,
     latestFlag: latest?.flagRaw ?? null,
-    latestReferenceLow: latest?.referenceLow ?? null,
-    latestReferenceHigh: latest?.referenceHigh ?? null,
+    latestReferenceLow: isInShownUnit ? latest.referenceLow : null,
+    latestReferenceHigh: isInShownUnit ? latest.referenceHigh : null,
     latestOrdinalValue: latest?.ordinalValue ?? null,
     latestCategoryValue: latest?.categoryValue ?? null,
   }
@@ -210,10 +210,20 @@ export function latestFields(latest: TrendPoint | undefined, unit: string | null
 
 /** The unit of the newest value; a value without one does not take that of its series. */
 export function latestPointUnit(latest: TrendPoint | undefined, standardUnit: string | null) {
-  if (!latest) return standardUnit
-  if (!latest.sourceNormalizedUnit?.trim() && !latest.unitRaw?.trim()) return null
-  const unit = latest.chartable ? latest.normalizedUnit : latest.sourceNormalizedUnit
-  return unit ?? latest.unitRaw ?? standardUnit
+  return latest ? shownUnit(latest) : standardUnit
+}
+
+/**
+ * The unit that belongs beside what is shown of a value. One that isn't drawn, such as "<0.3", is shown as it
+ * was printed, so it stands in its printed unit, whatever the trend is drawn in.
+ */
+export function shownUnit(
+  point: Pick<TrendPoint, 'chartable' | 'normalizedUnit' | 'sourceNormalizedUnit' | 'unitRaw'>,
+) {
+  const units = point.chartable
+    ? [point.normalizedUnit, point.unitRaw]
+    : [point.unitRaw, point.sourceNormalizedUnit]
+  return units.map((unit) => unit?.trim()).find(Boolean) ?? null
 }
 
 /** Points of one moment keep their order. */

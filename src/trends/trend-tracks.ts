@@ -1,6 +1,6 @@
 import { compareTexts } from '@/indicators/collation'
+import { comparableUnit } from '@/indicators/same-unit'
 import { parseTiterResult } from '@/indicators/titers'
-import { normalizeUserMetricText } from '@/indicators/user-metric-text'
 import { findRows } from '@/store/row-look-up'
 import type {
   TrendPoint,
@@ -93,7 +93,7 @@ function identifyTrack(
   }
   const { unitStatus } = point
   const unitLabel = findUnitLabel(point, standardUnit)
-  const unitKey = normalizeUserMetricText(unitLabel) || 'none'
+  const unitKey = comparableUnit(unitLabel) ?? 'none'
   return { trackKey: `quant:${unitStatus}:${unitKey}`, resultType, unitLabel, unitStatus }
 }
 

@@ -1,8 +1,8 @@
 import { compareNames } from '@/indicators/collation'
 import { checkLocalMetricCompatibility } from '@/indicators/lane-compatibility'
+import { comparableUnit } from '@/indicators/same-unit'
 import { projectKeyForIndicatorKey } from '@/indicators/stable-trend-keys'
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
-import { normalizeUserMetricUnit } from '@/indicators/user-metric-unit'
 import type { ReportItem } from '@/results/report-item'
 import { findRows } from '@/store/row-look-up'
 import {
@@ -134,7 +134,7 @@ function describeLooks(metric: UserMetric) {
     projectKeyForIndicatorKey(metric.linkedIndicatorKey) ??
       linkedIndicatorId ??
       `name:${normalizeUserMetricText(displayName)}`,
-    normalizeUserMetricUnit(metric.standardUnitRaw),
+    comparableUnit(metric.standardUnitRaw),
     metric.valueKind,
     normalizeUserMetricText(metric.specimenFamily),
     normalizeUserMetricText(metric.statusScale),

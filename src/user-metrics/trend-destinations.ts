@@ -5,9 +5,9 @@ import {
   type MetricLaneProfile,
 } from '@/indicators/lane-compatibility'
 import { buildLocalUserMetricMatchKey, localSpecimenFamily } from '@/indicators/match-keys'
+import { comparableUnit, isSameUnit } from '@/indicators/same-unit'
 import { projectKeyForIndicatorKey, stableTrendTargetKey } from '@/indicators/stable-trend-keys'
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
-import { normalizeUserMetricUnit } from '@/indicators/user-metric-unit'
 import type { ReportItem } from '@/results/report-item'
 import { findRows } from '@/store/row-look-up'
 import { distinctTexts, type MetricFacts, metricFacts } from '@/user-metrics/metric-facts'
@@ -193,7 +193,7 @@ function describeTarget(
   })
   const { metric, group } = representative
   const metrics = series.map((one) => one.metric)
-  const units = new Set(metrics.map((one) => normalizeUserMetricUnit(one.standardUnitRaw)))
+  const units = new Set(metrics.map((one) => comparableUnit(one.standardUnitRaw)))
   const specimens = new Set(metrics.map((one) => one.specimenFamily))
   const projectKeys = distinctTexts(series.flatMap((one) => one.projectKeys))
   const indicatorKeys = distinctTexts(series.flatMap((one) => one.indicatorKeys))
@@ -222,9 +222,7 @@ function describeTarget(
 
 /** How closely the values of a line fit a series as they are; the kind weighs most. */
 function exactLaneScore(lane: MetricLaneProfile, metric: UserMetric) {
-  const hasSameUnit =
-    normalizeUserMetricUnit(lane.standardUnitRaw) ===
-    normalizeUserMetricUnit(metric.standardUnitRaw)
+  const hasSameUnit = isSameUnit(lane.standardUnitRaw, metric.standardUnitRaw)
   const fitsSpecimen =
     !lane.specimenFamily || !metric.specimenFamily || lane.specimenFamily === metric.specimenFamily
   return (

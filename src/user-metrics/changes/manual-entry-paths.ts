@@ -1,5 +1,5 @@
 import { compareTexts } from '@/indicators/collation'
-import { normalizeUserMetricUnit } from '@/indicators/user-metric-unit'
+import { isSameUnit } from '@/indicators/same-unit'
 import { findRow, findRows } from '@/store/row-look-up'
 import { oncePerSnapshot } from '@/user-metrics/metric-facts'
 import { findPathsOfMovedEntries, findRecordedSteps } from '@/user-metrics/recorded-conversions'
@@ -46,7 +46,7 @@ function mergedMetricConversionPath(
   let metric = findRow(snapshot.metrics, 'id', storedMetricId)
   while (metric?.mergedIntoId && metric.id !== activeMetricId) {
     const survivor = findRow(snapshot.metrics, 'id', metric.mergedIntoId)
-    if (survivor && !haveSameUnit(metric, survivor)) {
+    if (survivor && !isSameUnit(metric.standardUnitRaw, survivor.standardUnitRaw)) {
       const step = operationConversionForPair(snapshot, metric, survivor)
       if (!step) return null
       path.push(step)
@@ -54,13 +54,6 @@ function mergedMetricConversionPath(
     metric = survivor
   }
   return path
-}
-
-function haveSameUnit(metric: UserMetric, other: UserMetric) {
-  return (
-    normalizeUserMetricUnit(metric.standardUnitRaw) ===
-    normalizeUserMetricUnit(other.standardUnitRaw)
-  )
 }
 
 /** The conversion that the two were last joined by, or else the one that holds for them now. */

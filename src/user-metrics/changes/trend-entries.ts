@@ -1,5 +1,5 @@
+import { isSameUnit } from '@/indicators/same-unit'
 import { parseTiterResult } from '@/indicators/titers'
-import { normalizeUserMetricUnit } from '@/indicators/user-metric-unit'
 import { findRows } from '@/store/row-look-up'
 import type { UserMetricPlan } from '@/user-metrics/change-set'
 import { describeManualEntry, describeManualSeries } from '@/user-metrics/changes/custom-metrics'
@@ -88,13 +88,10 @@ export function addManualMetricEntryToProject(
 }
 
 function fitsSeries(input: ManualTrendEntryInput, metric: UserMetric) {
-  const hasSameUnit =
-    normalizeUserMetricUnit(input.normalizedUnit) ===
-    normalizeUserMetricUnit(metric.standardUnitRaw)
   return (
     metric.valueKind === input.valueKind &&
     metric.statusScale === input.statusScale &&
-    (hasSameUnit || input.valueKind !== 'numeric')
+    (isSameUnit(input.normalizedUnit, metric.standardUnitRaw) || input.valueKind !== 'numeric')
   )
 }
 

@@ -1,4 +1,4 @@
-import { normalizeUserMetricUnit } from '@/indicators/user-metric-unit'
+import { isSameUnit } from '@/indicators/same-unit'
 import type { MetricMergePair, UnitConversionStep } from '@/user-metrics/records'
 
 /** A row as it was before a change: its id and whichever of its fields the journal kept. */
@@ -214,8 +214,7 @@ export function anchorSeries(
 }
 
 function haveSameUnit(one?: LegacySeries, other?: LegacySeries) {
-  if (!one || !other) return false
-  return normalizeUserMetricUnit(one.unit) === normalizeUserMetricUnit(other.unit)
+  return Boolean(one && other) && isSameUnit(one?.unit, other?.unit)
 }
 
 function followBy(first: UnitConversionStep, second: UnitConversionStep): UnitConversionStep {
