@@ -51,6 +51,15 @@ const neverUp = floors.map((floor, index): OxlintOverride => {
   }
 })
 
+/** What Node and browsers have and the phone's JavaScript engine lacks, some of it for typed arrays only. */
+const missingOnPhone = [
+  ...['toSorted', 'toReversed', 'with', 'fromAsync', 'transfer', 'formatRange'].map((property) => ({
+    property,
+  })),
+  { object: 'RegExp', property: 'escape' },
+  { object: 'Intl', allowProperties: ['Collator', 'DateTimeFormat', 'NumberFormat'] },
+].map((missing) => ({ ...missing, message: "The phone's JavaScript engine lacks it." }))
+
 export default defineConfig({
   plugins: ['typescript', 'import', 'react', 'unicorn', 'oxc', 'promise', 'vitest'],
   categories: { correctness: 'error' },
@@ -66,6 +75,13 @@ export default defineConfig({
   },
   overrides: [
     ...neverUp,
+    {
+      files: ['src/**'],
+      rules: {
+        'no-restricted-properties': ['error', ...missingOnPhone],
+        'no-restricted-globals': ['error', 'Atomics'],
+      },
+    },
     {
       files: ['src/routes/**', 'src/workshop/**', '*.config.*'],
       rules: { 'import/no-default-export': 'off' },

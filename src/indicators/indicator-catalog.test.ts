@@ -15,16 +15,16 @@ test('every indicator is told apart by its key and by either name', () => {
 
 test('a printed name belongs to one indicator, but for those that blood and urine share', () => {
   const shared = findRepeated(INDICATOR_CATALOG.flatMap(({ aliases }) => aliases))
-  expect(shared.toSorted()).toEqual(
+  expect(shared.sort()).toEqual(
     ['抗双链DNA抗体', '白细胞', '白细胞计数', 'RBC', '红细胞', '红细胞计数']
       .concat('GLU', 'Glucose', '葡萄糖')
-      .toSorted(),
+      .sort(),
   )
 })
 
 test('the list stands in its order of choice', () => {
   const places = INDICATOR_CATALOG.map(({ sortOrder }) => sortOrder)
-  expect(places).toEqual(places.toSorted((a, b) => a - b))
+  expect(places).toEqual([...places].sort((a, b) => a - b))
 })
 
 function findRepeated(texts: string[]) {

@@ -76,7 +76,7 @@ export const fileCases: TestCase[] = [
       await files.writeText(`${room}two`, 'two')
       await files.move(`${room}one`, `${room}new/two`)
       await files.move(`${room}new/two`, `${room}two`)
-      return [await files.readText(`${room}two`), (await files.list(room)).toSorted()]
+      return [await files.readText(`${room}two`), (await files.list(room)).sort()]
     },
     gives: ['short', ['a', 'bytes', 'new', 'two']],
   },

@@ -70,7 +70,11 @@ export const files = makeFiles({
       throw error
     }
   },
-  list: async (uri) => Array.fromAsync((await openDirectory(readFileUri(uri)!)).keys()),
+  async list(uri) {
+    const names: string[] = []
+    for await (const name of (await openDirectory(readFileUri(uri)!)).keys()) names.push(name)
+    return names
+  },
   makeDirectory: async (uri) => void (await openDirectory(readFileUri(uri)!, true)),
   copy: async (from, to) => write(to, await (await openFile(from)).getFile()),
   async rename(from, to) {

@@ -187,10 +187,10 @@ function describeTrend({
   // A series whose last value was deleted says nothing of the trend.
   const filled = lanes.filter(({ count }) => count > 0)
   const telling = filled.length > 0 ? filled : lanes
-  const latest = telling.toSorted((a, b) => compareTexts(lastSeenAt(b), lastSeenAt(a)))[0]!
+  const latest = [...telling].sort((a, b) => compareTexts(lastSeenAt(b), lastSeenAt(a)))[0]!
   const [largest = latest] = lanes
     .filter(({ metricId }) => mainTrack?.seriesMetricIds.includes(metricId))
-    .toSorted((a, b) => b.count - a.count || compareTexts(b.latestAt ?? '', a.latestAt ?? ''))
+    .sort((a, b) => b.count - a.count || compareTexts(b.latestAt ?? '', a.latestAt ?? ''))
   const only = telling.length === 1 ? latest : null
   const trackSummaries = summarizeTracks(tracks)
 
@@ -263,7 +263,7 @@ export function listTrendItems(
               matches(displayName) || points.some(({ rawName }) => matches(rawName)),
           )),
     )
-    .toSorted(
+    .sort(
       (a, b) =>
         Number(b.isCustom) - Number(a.isCustom) || compareTexts(lastSeenAt(b), lastSeenAt(a)),
     )

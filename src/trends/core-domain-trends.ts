@@ -166,7 +166,7 @@ function chooseAnchor({ metrics, sources }: CoreDomain, countOf: (metric: Metric
       .map((source) => source.metric_id),
   )
   const isNumeric = (metric: MetricRow) => Number(metric.value_kind === 'numeric')
-  const [largest] = metrics.toSorted(
+  const [largest] = [...metrics].sort(
     (a, b) => countOf(b) - countOf(a) || isNumeric(b) - isNumeric(a) || compareIds(a.id, b.id),
   )
   return metrics.find(({ id }) => ofIndicator.has(id)) ?? largest!

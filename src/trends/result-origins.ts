@@ -33,7 +33,7 @@ export function createResultOrigins(reports: readonly ReportRow[]): FindResultOr
     return {
       imageUri: firstWith('image_uri'),
       // Of lines with one id the first counts, which a map would give up for the last.
-      lines: new Map(lines.toReversed().map((line) => [line.id, line])),
+      lines: new Map([...lines].reverse().map((line) => [line.id, line])),
     }
   }
 

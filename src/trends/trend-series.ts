@@ -228,9 +228,9 @@ export function shownUnit(
 
 /** Points of one moment keep their order. */
 export function oldestFirst(points: readonly TrendPoint[]): TrendPoint[] {
-  return points.toSorted((a, b) => compareTexts(a.observedAt, b.observedAt))
+  return [...points].sort((a, b) => compareTexts(a.observedAt, b.observedAt))
 }
 
 export function latestOf(times: readonly string[]) {
-  return times.toSorted().at(-1) ?? ''
+  return [...times].sort().at(-1) ?? ''
 }

@@ -65,7 +65,7 @@ export function buildTrendTracks(
         UNIT_STATUS_ORDER.indexOf(a.unitStatus) - UNIT_STATUS_ORDER.indexOf(b.unitStatus) ||
         compareSizes(a, b),
     )
-  const [largest] = tracks.toSorted(compareSizes)
+  const [largest] = [...tracks].sort(compareSizes)
   return { tracks, primaryResultType: largest?.resultType ?? 'history' }
 }
 

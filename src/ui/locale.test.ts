@@ -19,7 +19,7 @@ const liveIn = (regionCode: string | null) => setDeviceLocales([{ languageCode: 
 const allKeys = Object.entries(sections).flatMap(([section, texts]) =>
   Object.keys(texts).map((key) => `${section}.${key}`),
 )
-const placeholders = (text: string) => (text.match(/\{\{\w+\}\}|%\{\w+\}/g) ?? []).toSorted()
+const placeholders = (text: string) => (text.match(/\{\{\w+\}\}|%\{\w+\}/g) ?? []).sort()
 
 beforeEach(() => {
   liveIn('CN')

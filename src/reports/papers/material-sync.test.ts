@@ -262,7 +262,7 @@ describe('an image', () => {
       [name],
     )
     await db.run('UPDATE local_materials SET source_version = NULL')
-    const newer = photo.toReversed().fill(8, 1)
+    const newer = new Uint8Array(photo).reverse().fill(8, 1)
     recognize('17', newer)
     service.steer({ path: '/files/*', drop: 'answer', times: 1 })
     passTime((await runOnce())!)

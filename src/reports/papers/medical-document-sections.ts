@@ -37,7 +37,7 @@ const KIND_BY_LABEL = new Map(
 const HEADINGS = new Set(['基本信息', '患者信息', '受检者信息', '一般信息'])
 
 // The longest first, or "医院名称" would be read as "医院".
-const LABELS_BY_LENGTH = [...KIND_BY_LABEL.keys()].toSorted((a, b) => b.length - a.length)
+const LABELS_BY_LENGTH = [...KIND_BY_LABEL.keys()].sort((a, b) => b.length - a.length)
 const HEADER_LABEL = new RegExp(
   String.raw`(?<!\S)(?<label>${LABELS_BY_LENGTH.join('|')})(?![^\s:：])[:：]?`,
   'g',
@@ -58,7 +58,7 @@ export function sanitizeMedicalDocumentContent(
   // What is found first holds, here and below.
   let facts: DocumentFacts = {}
   const kept: MedicalDocumentSection[] = []
-  for (const section of sections.toSorted((a, b) => a.order - b.order)) {
+  for (const section of [...sections].sort((a, b) => a.order - b.order)) {
     const value = cleanValue(section.valueRaw)
     const label = cleanValue(section.labelRaw, LONGEST_LABEL)
     const kind = KIND_BY_LABEL.get(normalizeLabel(label))

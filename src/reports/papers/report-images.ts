@@ -54,7 +54,7 @@ export const repairMissingLocalReportImages = shareRuns(async (session) => {
   // The newest first, and those last that were asked for in vain: the service may never have their images.
   const lastAsked = ({ serverId }: Report) => askedAt.get(serverId) ?? 0
   const next = missing
-    .toSorted((one, other) => lastAsked(one) - lastAsked(other))
+    .sort((one, other) => lastAsked(one) - lastAsked(other))
     .slice(0, MOST_DOWNLOADS_A_PASS)
   const fetched = await countRepaired(next, session, async (report) => {
     askedAt.set(report.serverId, clock.now())

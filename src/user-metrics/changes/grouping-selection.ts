@@ -125,7 +125,7 @@ function findLeadSeries(snapshot: Snapshot, series: readonly UserMetric[]): User
   if (ofIndicator) return ofIndicator
   const counts = countUserMetricRecords(snapshot)
   const isNumeric = (metric: UserMetric) => Number(metric.valueKind === 'numeric')
-  const [largest] = series.toSorted(
+  const [largest] = [...series].sort(
     (a, b) =>
       (counts[b.id] ?? 0) - (counts[a.id] ?? 0) ||
       isNumeric(b) - isNumeric(a) ||

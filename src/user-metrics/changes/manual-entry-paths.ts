@@ -15,7 +15,7 @@ type Snapshot = UserMetricRepositorySnapshot
 
 /** Those that were not taken back, oldest first. */
 const appliedOperations = oncePerSnapshot(({ operations }) =>
-  findRows(operations, 'status', 'applied').toSorted((a, b) =>
+  [...findRows(operations, 'status', 'applied')].sort((a, b) =>
     compareTexts(a.createdAt, b.createdAt),
   ),
 )

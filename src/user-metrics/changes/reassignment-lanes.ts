@@ -58,10 +58,10 @@ export function findLanesInTrend(
   }
 
   const lanes = new Map<UserMetric, UserMetric>()
-  for (const metric of [...moving.keys()].toSorted(byId)) {
+  for (const metric of [...moving.keys()].sort(byId)) {
     const hasResults = moving.get(metric) === 'lab'
     const lane = [...present, ...lanes.values()]
-      .toSorted(byId)
+      .sort(byId)
       // Results of reports never go among typed-in values.
       .filter(({ originKind }) => originKind === 'lab' || !hasResults)
       .find((one) => checkGroupingLane(snapshot, metric, one).compatible)

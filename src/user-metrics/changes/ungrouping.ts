@@ -95,7 +95,7 @@ export function latestAppliedGroupOperation(
         payload.targetConceptId === group.primaryConceptId &&
         payload.groupBefore.some(({ id }) => id === group.id),
     )
-    .toSorted((a, b) => compareTexts(b.createdAt, a.createdAt))
+    .sort((a, b) => compareTexts(b.createdAt, a.createdAt))
   return latest ?? null
 }
 
