@@ -6,3 +6,9 @@ const ENTRIES = new Map(INDICATOR_CATALOG.map((entry) => [entry.key, entry]))
 export function findCatalogEntry(key: string | null | undefined) {
   return ENTRIES.get(key?.trim() ?? '')
 }
+
+/** What the built-in indicators of one trend have in common; null for a key that none of them has. */
+export function getLocalIndicatorGroupingKey(key: string | null | undefined) {
+  const entry = findCatalogEntry(key)
+  return entry ? entry.projectKey || entry.key : null
+}

@@ -4,7 +4,7 @@ import {
   getIndicatorConfig,
   getMetricsForBoard,
   KEY_TO_LAB_CATEGORY,
-  labCategoryName,
+  LAB_CATEGORY_NAME,
   showCrossHospitalWarning,
 } from '@/indicators/indicator-boards'
 import { INDICATOR_CATALOG } from '@/indicators/indicator-catalog'
@@ -51,5 +51,5 @@ test('every indicator of the catalogue but one has its lab category', () => {
 
 test('names of lab categories follow the language that is settled after the start', () => {
   setLanguageForTests('en')
-  expect(labCategoryName('urine_protein')).toBe('Urine Protein')
+  expect(LAB_CATEGORY_NAME['urine_protein']).toBe('Urine Protein')
 })

@@ -1,11 +1,11 @@
-import { findCatalogEntry } from '@/indicators/catalog-lookup'
+import { getLocalIndicatorGroupingKey } from '@/indicators/catalog-lookup'
 import { stableUserMetricHash } from '@/indicators/user-metric-hash'
 
 type Key = string | null | undefined
 
 /** The project on whose trend an indicator belongs; an indicator without one is its own project. */
 export function projectKeyForIndicatorKey(indicatorKey: Key) {
-  return findCatalogEntry(indicatorKey)?.projectKey ?? (indicatorKey?.trim() || null)
+  return getLocalIndicatorGroupingKey(indicatorKey) ?? (indicatorKey?.trim() || null)
 }
 
 /** What a result is about, in a form that outlives the ids of rows. */

@@ -6,7 +6,7 @@ import {
   KEYS_BY_LAB_CATEGORY,
   LAB_CATEGORY_ORDER,
   type LabCategory,
-  labCategoryName,
+  LAB_CATEGORY_NAME,
 } from '@/indicators/indicator-boards'
 import { normalizeValueKind, type ValueKind } from '@/indicators/value-kinds'
 import {
@@ -166,7 +166,7 @@ export async function getLabCategoryOverview(): Promise<LabCategorySummary[]> {
     const indicators = summarizeLatest(inCategory, null)
     return {
       labCategory,
-      nameZh: labCategoryName(labCategory),
+      nameZh: LAB_CATEGORY_NAME[labCategory],
       observedCount: indicators.length,
       indicators,
     }
@@ -215,7 +215,7 @@ export async function getLabCategoryDetail(labCategory: LabCategory): Promise<La
   const groups = await readHistories(null, KEYS_BY_LAB_CATEGORY[labCategory])
   return {
     labCategory,
-    nameZh: labCategoryName(labCategory),
+    nameZh: LAB_CATEGORY_NAME[labCategory],
     items: groups.map((group) => toHistory(group, group[0]!.display_category)),
   }
 }

@@ -13,7 +13,6 @@ import { privateUnitsCompatible } from '@/reports/user-lab-concepts'
 import { backfillUserMetricGroups } from '@/store/backfills'
 import { newId, nowISO } from '@/store/ids-and-times'
 import { findRow, findRows, idsOf } from '@/store/row-look-up'
-import { addSeries } from '@/user-metrics/older-versions/grouping-migration'
 import type {
   UserMetric,
   UserMetricConcept,
@@ -37,6 +36,7 @@ import {
   SOURCES,
   writeRows,
 } from '@/user-metrics/repository-tables'
+import { addSeries } from '@/user-metrics/series-store'
 import { resolveActiveTrendAssignmentMetric } from '@/user-metrics/trend-assignment-store'
 
 /** All that the service keeps of the person's own results and trends. */

@@ -11,7 +11,6 @@ import type { ReportReviewSnapshot, ReportReviewSnapshotItem } from '@/results/r
 import { nowISO } from '@/store/ids-and-times'
 import { findRow, findRows } from '@/store/row-look-up'
 import { membershipRowId, sourceRowId } from '@/user-metrics/derived-ids'
-import { addSeries } from '@/user-metrics/older-versions/grouping-migration'
 import type {
   UserMetricMembership,
   UserMetricRepositorySnapshot,
@@ -24,6 +23,7 @@ import {
   type UserMetricRepositoryStore,
 } from '@/user-metrics/repository-store'
 import { insertMissingRow, insertRow, MEMBERSHIPS, SOURCES } from '@/user-metrics/repository-tables'
+import { addSeries } from '@/user-metrics/series-store'
 import { metricIndicatorDomains, resolveActiveMetricId } from '@/user-metrics/snapshot-queries'
 import { resolveActiveTrendAssignmentMetric } from '@/user-metrics/trend-assignment-store'
 import { resolveReportTrendOptions } from '@/user-metrics/trend-destinations'

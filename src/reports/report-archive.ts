@@ -29,11 +29,11 @@ import { newId, nowISO } from '@/store/ids-and-times'
 import { changeRecordNow } from '@/store/record-change'
 import { findRow, idsOf } from '@/store/row-look-up'
 import { findUnspentId } from '@/store/unspent-ids'
+import type { UserMetricMembership } from '@/user-metrics/records'
 import {
   runKnownAutoantibodyGroupingMigration,
   runStableIndicatorGroupingMigration,
-} from '@/user-metrics/older-versions/knowledge-project-migration'
-import type { UserMetricMembership } from '@/user-metrics/records'
+} from '@/user-metrics/related-trends'
 import { MEMBERSHIPS, readRows, writeRows } from '@/user-metrics/repository-tables'
 
 /** A report that the service has archived, with all that it keeps of the person's own results and trends. */

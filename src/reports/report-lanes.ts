@@ -7,6 +7,7 @@ import type { Sql } from '@/platform/database.types'
 import type { LocalResultProjection } from '@/reports/result-projection'
 import type { ReportItem } from '@/results/report-item'
 import { newId } from '@/store/ids-and-times'
+import { describeNewTrend } from '@/user-metrics/changes/new-trends'
 import { linkToItself } from '@/user-metrics/changes/series-links'
 import {
   CONCEPTS,
@@ -147,21 +148,13 @@ export function createLocalReportLaneWriter(tx: Sql, now: string) {
     projectKey,
   }: NewTrend): Promise<Trend> {
     const names = { displayName: name, normalizedName: normalizeUserMetricText(name) }
-    await insertMissingRow(tx, CONCEPTS, { id: conceptId, ...names, ...made })
-    await insertMissingRow(tx, GROUPS, {
+    const { concept, group, member } = describeNewTrend({ id: conceptId, ...names }, now, {
       id,
-      primaryConceptId: conceptId,
-      ...names,
       knowledgeProjectKey: projectKey ?? null,
-      ...made,
     })
-    await insertMissingRow(tx, GROUP_MEMBERS, {
-      id: `member-${conceptId}`,
-      groupId: id,
-      conceptId,
-      joinedAt: now,
-      ...made,
-    })
+    await insertMissingRow(tx, CONCEPTS, concept)
+    await insertMissingRow(tx, GROUPS, group)
+    await insertMissingRow(tx, GROUP_MEMBERS, member)
     const trend = await tx.first<Trend>(
       `${SELECT_TREND} WHERE id = ?1 OR primary_concept_id = ?2 ORDER BY id = ?1 DESC`,
       [id, conceptId],

@@ -10,11 +10,11 @@ import {
 import { crp, iron, readResults, saveReviewedReport } from '@/reports/saved-report.fixture'
 import type { ReportItem } from '@/results/report-item'
 import { createReportReviewSnapshot, type ReportReviewSnapshot } from '@/results/review-snapshot'
+import { openNewRecord } from '@/user-metrics/open-record.fixture'
 import {
   rebuildUserMetricGroupingInTransaction,
   reconcileUserMetricIdentitiesInTransaction,
-} from '@/user-metrics/older-versions/grouping-migration'
-import { openNewRecord } from '@/user-metrics/open-record.fixture'
+} from '@/user-metrics/result-places'
 
 let db: Database
 

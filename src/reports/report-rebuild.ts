@@ -41,7 +41,7 @@ import { newId, nowISO } from '@/store/ids-and-times'
 import {
   rebuildUserMetricGroupingInTransaction,
   reconcileUserMetricIdentitiesInTransaction,
-} from '@/user-metrics/older-versions/grouping-migration'
+} from '@/user-metrics/result-places'
 
 /** Lines by their ids. */
 interface ChangedLines {

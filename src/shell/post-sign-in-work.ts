@@ -6,7 +6,7 @@ import { runUserMetricGroupingMigration } from '@/user-metrics/older-versions/gr
 import {
   runKnownAutoantibodyGroupingMigration,
   runStableIndicatorGroupingMigration,
-} from '@/user-metrics/older-versions/knowledge-project-migration'
+} from '@/user-metrics/related-trends'
 
 /**
  * Starts what an account needs once the service has confirmed it; nothing waits for it. First come changes to

@@ -1,5 +1,7 @@
 import type { TrendQualitative, TrendResultType } from '@/trends/trend-records'
 
+export { parseTiterResult as parseTrendTiter } from '@/indicators/titers'
+
 export const TREND_RESULT_TYPE_ORDER: readonly TrendResultType[] = [
   'quant',
   'titer',

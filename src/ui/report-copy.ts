@@ -1,14 +1,32 @@
 import { t, type TextKey } from '@/ui/locale'
 
 /** The steps of a recognition, in the order in which they are run and shown. */
-export function reportProcessingSteps() {
-  return [
-    { key: 'uploading', label: t('uploading.stepUploading') },
-    { key: 'recognizing', label: t('uploading.stepRecognizing') },
-    { key: 'matching', label: t('uploading.stepMatching') },
-    { key: 'finalizing', label: t('uploading.stepFinalizing') },
-  ] as const
-}
+export const REPORT_PROCESSING_STEPS = [
+  {
+    key: 'uploading',
+    get label() {
+      return t('uploading.stepUploading')
+    },
+  },
+  {
+    key: 'recognizing',
+    get label() {
+      return t('uploading.stepRecognizing')
+    },
+  },
+  {
+    key: 'matching',
+    get label() {
+      return t('uploading.stepMatching')
+    },
+  },
+  {
+    key: 'finalizing',
+    get label() {
+      return t('uploading.stepFinalizing')
+    },
+  },
+] as const
 
 export const reportReviewTitle = () => t('report.reviewTitle')
 export const reportReviewBody = () => t('report.reviewBody')

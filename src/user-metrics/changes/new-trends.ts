@@ -1,7 +1,46 @@
 import { findRow } from '@/store/row-look-up'
 import type { UserMetricChangeSet } from '@/user-metrics/change-set'
 import { linkSeries } from '@/user-metrics/changes/series-links'
-import type { UserMetric, UserMetricRepositorySnapshot } from '@/user-metrics/records'
+import type {
+  UserMetric,
+  UserMetricConcept,
+  UserMetricGroup,
+  UserMetricGroupMember,
+  UserMetricRepositorySnapshot,
+} from '@/user-metrics/records'
+
+/** What a trend begins with, before it has a series: its concept, under whose name and id it stands. */
+export function describeNewTrend(
+  {
+    id: conceptId,
+    displayName,
+    normalizedName,
+  }: Pick<UserMetricConcept, 'id' | 'displayName' | 'normalizedName'>,
+  now: string,
+  {
+    id = conceptId,
+    knowledgeProjectKey = null,
+  }: Partial<Pick<UserMetricGroup, 'id' | 'knowledgeProjectKey'>> = {},
+) {
+  const made = { revision: 1, createdAt: now, updatedAt: now }
+  const names = { displayName, normalizedName }
+  const concept: UserMetricConcept = { id: conceptId, ...names, ...made }
+  const group: UserMetricGroup = {
+    id,
+    primaryConceptId: conceptId,
+    ...names,
+    knowledgeProjectKey,
+    ...made,
+  }
+  const member: UserMetricGroupMember = {
+    id: `member-${conceptId}`,
+    groupId: id,
+    conceptId,
+    joinedAt: now,
+    ...made,
+  }
+  return { concept, group, member }
+}
 
 /** Everything that a trend of its own begins with, for a series that has none. */
 export function startTrend(
@@ -10,21 +49,15 @@ export function startTrend(
   now: string,
   knowledgeProjectKey: string | null = null,
 ) {
-  const { conceptId, displayName, normalizedName } = metric
-  const stamps = { revision: 1, createdAt: now, updatedAt: now }
-  const concept = findRow(snapshot.concepts, 'id', conceptId) ?? {
-    id: conceptId,
-    displayName,
-    normalizedName,
-    ...stamps,
-  }
+  const { conceptId: id, displayName, normalizedName } = metric
+  const known = findRow(snapshot.concepts, 'id', id)
+  const names = known ?? { id, displayName, normalizedName }
+  const { concept, group, member } = describeNewTrend(names, now, { knowledgeProjectKey })
   return {
-    concepts: [concept],
-    groups: [{ ...concept, ...stamps, primaryConceptId: conceptId, knowledgeProjectKey }],
-    groupMembers: [
-      { id: `member-${conceptId}`, groupId: conceptId, conceptId, joinedAt: now, ...stamps },
-    ],
+    concepts: [known ?? concept],
+    groups: [group],
+    groupMembers: [member],
     metrics: [metric],
-    groupSeriesLinks: [linkSeries(snapshot, metric, metric, conceptId, now)],
+    groupSeriesLinks: [linkSeries(snapshot, metric, metric, id, now)],
   } satisfies UserMetricChangeSet
 }

@@ -2,10 +2,8 @@ import { checkLocalMetricCompatibility } from '@/indicators/lane-compatibility'
 import { findRow, findRows, idsOf } from '@/store/row-look-up'
 import { revise, type UserMetricPlan } from '@/user-metrics/change-set'
 import { linkSeries } from '@/user-metrics/changes/series-links'
-import { absorbSeries } from '@/user-metrics/older-versions/physical-grouping'
-import type { UserMetricUndoResult } from '@/user-metrics/older-versions/physical-ungrouping'
 import { journalOperation, membershipBefore, metricBefore } from '@/user-metrics/operation-payload'
-import type { MetricLinkBefore, UserMetricOperation } from '@/user-metrics/records'
+import type { MetricLinkBefore, UserMetric, UserMetricOperation } from '@/user-metrics/records'
 import {
   assertMetricsCanBeGrouped,
   findMetricGroup,
@@ -81,6 +79,34 @@ export function mergeUserMetrics({
       },
     }
   }
+}
+
+/** Has the values of one series drawn in another. */
+export function absorbSeries(
+  absorbed: UserMetric,
+  survivor: UserMetric,
+  now: string,
+): UserMetric[] {
+  return [
+    revise(absorbed, { state: 'merged', mergedIntoId: survivor.id }, now),
+    revise(
+      survivor,
+      {
+        specimenFamily: survivor.specimenFamily ?? absorbed.specimenFamily,
+        methodKeys: [...new Set([...survivor.methodKeys, ...absorbed.methodKeys])],
+      },
+      now,
+    ),
+  ]
+}
+
+/** How much of a merge could be taken back. */
+export interface UserMetricUndoResult {
+  restored: number
+  /** Was no longer where the merge had left it, and stays there. */
+  skipped: number
+  /** Was changed since, and keeps that change. */
+  review: number
 }
 
 /** Takes a merge back. What was changed since stays as it is now. */

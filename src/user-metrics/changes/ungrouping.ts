@@ -1,6 +1,7 @@
 import { compareTexts } from '@/indicators/collation'
 import { findRow, findRows, idsOf } from '@/store/row-look-up'
 import { revise, type UserMetricChangeSet, type UserMetricPlan } from '@/user-metrics/change-set'
+import { describeNewTrend } from '@/user-metrics/changes/new-trends'
 import { linkSeries } from '@/user-metrics/changes/series-links'
 import { journalOperation } from '@/user-metrics/operation-payload'
 import type {
@@ -176,16 +177,7 @@ function openMissingHomes(
   return members
     .filter(({ groupId }) => !findRow(snapshot.groups, 'id', groupId))
     .flatMap(({ conceptId }) => findRows(snapshot.concepts, 'id', conceptId))
-    .map(({ id, displayName, normalizedName }) => ({
-      id,
-      primaryConceptId: id,
-      displayName,
-      normalizedName,
-      knowledgeProjectKey: null,
-      revision: 1,
-      createdAt: now,
-      updatedAt: now,
-    }))
+    .map((concept) => describeNewTrend(concept, now).group)
 }
 
 /**

@@ -2,11 +2,11 @@ import { beforeEach, expect, test } from 'vitest'
 import type { Database } from '@/platform/database.types'
 import { fillLargeRecord } from '@/user-metrics/large-record.fixture'
 import { runUserMetricGroupingMigration } from '@/user-metrics/older-versions/grouping-migration'
+import { openNewRecord } from '@/user-metrics/open-record.fixture'
 import {
   runKnownAutoantibodyGroupingMigration,
   runStableIndicatorGroupingMigration,
-} from '@/user-metrics/older-versions/knowledge-project-migration'
-import { openNewRecord } from '@/user-metrics/open-record.fixture'
+} from '@/user-metrics/related-trends'
 
 const FEW_RUNS = { iterations: 5, time: 0, warmupIterations: 1, warmupTime: 0 }
 

@@ -3,6 +3,7 @@ import { findRows, idsOf } from '@/store/row-look-up'
 import { revise, type UserMetricPlan } from '@/user-metrics/change-set'
 import { planGroupingFromSnapshot } from '@/user-metrics/changes/concept-grouping'
 import { chosenName } from '@/user-metrics/changes/renaming'
+import { absorbSeries } from '@/user-metrics/changes/series-merging'
 import type { UserMetricGroupingResult } from '@/user-metrics/changes/trend-grouping'
 import { survivorOf } from '@/user-metrics/older-versions/legacy-metric-merges'
 import { journalOperation, membershipBefore } from '@/user-metrics/operation-payload'
@@ -125,23 +126,4 @@ function mergeSeries(
     }
   }
   return metrics
-}
-
-/** Has the values of one series drawn in another. */
-export function absorbSeries(
-  absorbed: UserMetric,
-  survivor: UserMetric,
-  now: string,
-): UserMetric[] {
-  return [
-    revise(absorbed, { state: 'merged', mergedIntoId: survivor.id }, now),
-    revise(
-      survivor,
-      {
-        specimenFamily: survivor.specimenFamily ?? absorbed.specimenFamily,
-        methodKeys: [...new Set([...survivor.methodKeys, ...absorbed.methodKeys])],
-      },
-      now,
-    ),
-  ]
 }

@@ -1,5 +1,6 @@
 import { findRow, idsOf } from '@/store/row-look-up'
 import { revise, type UserMetricPlan } from '@/user-metrics/change-set'
+import type { UserMetricUndoResult } from '@/user-metrics/changes/series-merging'
 import {
   countRevisions,
   MERGES_SETTLED,
@@ -15,15 +16,6 @@ import type {
 } from '@/user-metrics/records'
 
 type Snapshot = UserMetricRepositorySnapshot
-
-/** How much of a merge could be taken back. */
-export interface UserMetricUndoResult {
-  restored: number
-  /** Was no longer where the merge had left it, and stays there. */
-  skipped: number
-  /** Was changed since, and keeps that change. */
-  review: number
-}
 
 /** Takes back a joining that merged series. One that merged none is taken back by dissolving the trend. */
 export function ungroupUserMetricConcepts(

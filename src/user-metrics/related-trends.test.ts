@@ -3,11 +3,11 @@ import type { Database } from '@/platform/database.types'
 import { backfillUserMetricGroups } from '@/store/backfills'
 import { clearCurrentUser } from '@/store/local-db'
 import { runSerializedLocalWrite } from '@/store/write-queue'
+import { openNewRecord } from '@/user-metrics/open-record.fixture'
 import {
   runKnownAutoantibodyGroupingMigration as joinAutoantibodies,
   runStableIndicatorGroupingMigration as joinIndicators,
-} from '@/user-metrics/older-versions/knowledge-project-migration'
-import { openNewRecord } from '@/user-metrics/open-record.fixture'
+} from '@/user-metrics/related-trends'
 
 let db: Database
 
