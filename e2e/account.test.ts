@@ -101,12 +101,33 @@ test('a deleted account leaves nothing on the device', async () => {
   expect(await storedRecords()).not.toContainEqual(expect.stringMatching(/^tidewell_.+/))
 })
 
-test('a second window says that the record is open in the first', async () => {
-  await signIn(page, server)
+test('the app lives in one window, and the next waits for it to close', async () => {
+  await page.goto(server.url)
+  await page.getByText('用邮箱验证码登录').waitFor()
   const second = await context.newPage()
   await second.goto(server.url)
   await second.getByText('Orivane 已在另一个窗口中打开').waitFor()
+
+  await hide(second)
+  await signIn(page, server)
+  await page.reload()
+  await tab('今日').waitFor()
+  await second.getByText('Orivane 已在另一个窗口中打开').waitFor()
+
   await page.close()
-  await second.getByRole('button', { name: '重试' }).click()
+  await hide(second, false)
   await second.getByRole('tab', { name: '今日' }).waitFor()
 })
+
+/** As if the person turned to another window: of a browser without a screen, all windows count as seen. */
+const hide = (window: Page, isHidden = true) =>
+  window.evaluate(
+    (visibilityState) => {
+      Object.defineProperty(document, 'visibilityState', {
+        value: visibilityState,
+        configurable: true,
+      })
+      document.dispatchEvent(new Event('visibilitychange'))
+    },
+    isHidden ? 'hidden' : 'visible',
+  )

@@ -1,4 +1,5 @@
 import { deleteDatabaseAsync, openDatabaseAsync, type SQLiteDatabase } from 'expo-sqlite'
+import { appWindow } from '@/platform/app-window'
 import { ExpoConnection } from '@/platform/database-expo'
 import { type Driver, JOURNAL_ENDINGS, makeDatabases } from '@/platform/database-opening'
 import { digest } from '@/platform/digest'
@@ -38,23 +39,19 @@ async function makeSlots() {
 
 let possession: Promise<void> | null = null
 
-/** The files belong to one window at a time: the first that asks, until it goes. */
+/** The files belong to the window that has the app. The page before a reload may take a moment to go. */
 function possessFiles(): Promise<void> {
-  possession ??= new Promise<void>((resolve, reject) => {
-    // The page before a reload may take a moment to go.
-    const signal = AbortSignal.timeout(1500)
-    navigator.locks
-      .request('databases', { signal }, async () => {
-        await makeSlots()
-        resolve()
-        return new Promise(() => {})
-      })
-      .catch((error) => {
-        possession = null
-        reject(error === signal.reason ? new Error('DATABASE_OPEN_ELSEWHERE') : error)
-      })
+  possession ??= appWindow
+    .take()
+    .then(makeSlots)
+    .catch((error) => {
+      possession = null
+      throw error
+    })
+  const patience = new Promise<never>((_, reject) => {
+    setTimeout(reject, 1500, new Error('DATABASE_OPEN_ELSEWHERE'))
   })
-  return possession
+  return Promise.race([possession, patience])
 }
 
 /** Calls the binding, which takes hold of all files at its first call. */

@@ -43,6 +43,6 @@ export const accountActions: AuthActions = {
   },
   setCloudBackupSyncEnabled: startup.setCloudBackupEnabled,
   completeDisclaimer() {
-    void startup.enterAuthenticated()
+    void startup.completeDisclaimer()
   },
 }

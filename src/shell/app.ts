@@ -2,6 +2,7 @@ import { authApi } from '@/account/auth-api'
 import { readLocalSession, rememberLocalSession } from '@/account/local-session'
 import { tokenStorage } from '@/account/token-storage'
 import { deriveNormalizedReferenceRange } from '@/indicators/reference-ranges'
+import { appWindow } from '@/platform/app-window'
 import { resumePendingLocalAccountDataCleanup } from '@/shell/account-cleanup'
 import { hasAcceptedDisclaimer } from '@/shell/disclaimer-acceptance'
 import { readLegacyLocalSession } from '@/shell/legacy-local-session'
@@ -21,6 +22,7 @@ const nothing = async () => {}
 
 /** The one start of this app, with every room that takes part in it. */
 export const startup = createStartup({
+  takeWindow: appWindow.take,
   resumeAccountCleanup: resumePendingLocalAccountDataCleanup,
   readAccessToken: tokenStorage.get,
   readLocalSession: async (accessToken) =>

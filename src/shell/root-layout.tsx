@@ -43,16 +43,15 @@ export function RootLayout() {
   )
 }
 
-function Content({ root, userId, blocking, isRestoringBackup, opensOnToday }: ShellState) {
-  const record = useRecordOpening(userId)
+function Content(state: ShellState) {
+  const { root, isOpenElsewhere, blocking, isRestoringBackup, opensOnToday } = state
+  if (isOpenElsewhere) return <BrandLoading label={t('shell.openElsewhere')} />
   if (blocking) {
     const label = isRestoringBackup ? t('cloudBackup.restoring') : describeBlocking(blocking)
     return <BrandLoading label={label} onRetry={() => void startup.retryBackup()} />
   }
   if (root === 'loading')
     return isRestoringBackup ? <BrandLoading label={t('cloudBackup.restoring')} /> : <AppSplash />
-  if (record.isElsewhere)
-    return <BrandLoading label={t('shell.openElsewhere')} onRetry={record.retry} />
   if (root === 'unauthenticated') return <LoginScreen onLogin={startup.completeSignIn} />
   return <Screens isSignedIn={root === 'authenticated'} opensOnToday={opensOnToday} />
 }

@@ -9,6 +9,7 @@ const ana = { id: 'ana', email: 'ana@example.org', cloudBackupEnabled: false } a
 /** A person who used the app before: remembered, past every gate. */
 function returning(changes: Partial<StartupServices> = {}) {
   const services: StartupServices = {
+    takeWindow: async () => {},
     resumeAccountCleanup: async () => {},
     readAccessToken: async () => 'token',
     readLocalSession: async () => ({ id: 'mei', email: null }),
@@ -78,6 +79,51 @@ it.each<[string, Partial<StartupServices>, string]>([
   const { startup } = returning(changes)
   await startup.restore()
   expect(startup.getState().root).toBe(root)
+})
+
+it('does nothing before it has the window, and says after a moment that another one has the app', async () => {
+  const window = later<void>()
+  const readAccessToken = vi.fn(async () => null)
+  const resumeAccountCleanup = vi.fn(async () => {})
+  const { startup } = returning({
+    takeWindow: () => window.promise,
+    readAccessToken,
+    resumeAccountCleanup,
+  })
+  const restored = startup.restore()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(startup.getState()).toMatchObject({ root: 'loading', isOpenElsewhere: true })
+  expect([readAccessToken, resumeAccountCleanup].flatMap(({ mock }) => mock.calls)).toEqual([])
+  window.resolve()
+  await restored
+  expect(startup.getState()).toMatchObject({ root: 'unauthenticated', isOpenElsewhere: false })
+})
+
+it('restores once, however often the phone builds the screens anew', async () => {
+  const { startup } = returning()
+  await startup.restore()
+  startup.signOut()
+  await startup.restore()
+  expect(startup.getState().root).toBe('unauthenticated')
+})
+
+it.each<[string, Partial<StartupServices>, 'completeDisclaimer' | 'finishOnboarding']>([
+  ['disclaimer', { hasAcceptedDisclaimer: async () => false }, 'completeDisclaimer'],
+  ['onboarding', { hasSeenOnboarding: async () => false }, 'finishOnboarding'],
+])('opens nothing when the person signs out at the gate %s', async (gate, changes, pass) => {
+  const preloading = later<void>()
+  const { startup, services } = returning({ ...changes, preloadTabs: () => preloading.promise })
+  await startup.restore()
+  expect(startup.getState().root).toBe(gate)
+  services.hasAcceptedDisclaimer = async () => true
+  const passing = startup[pass]()
+  await vi.advanceTimersByTimeAsync(0)
+  startup.signOut()
+  preloading.resolve()
+  await passing
+  // The gate's own screen may store the person's answer for longer than they stay signed in.
+  await startup[pass]()
+  expect(startup.getState().root).toBe('unauthenticated')
 })
 
 it('drops the late confirmation of an account that has signed out', async () => {
