@@ -85,6 +85,15 @@ test('a deletion that fails, or has not ended, explains nothing', async () => {
   expect(requestBackup).not.toHaveBeenCalled()
 })
 
+test('a deletion does not run in the record of whoever signs in before it', async () => {
+  const remove = vi.fn(async () => {})
+  const deletion = deleteReport('1', remove)
+  setCurrentUser(`ben-${newId()}`)
+  await expect(deletion).rejects.toThrow('LOCAL_DB_ACCOUNT_CHANGED')
+  expect(remove).not.toHaveBeenCalled()
+  expect(await readStored()).toBeNull()
+})
+
 test('a deletion in another database file explains nothing here', async () => {
   await deleteReport('1')
   await db.run("UPDATE migration_meta SET value = 'a new file' WHERE key LIKE 'cloud_backup%'")

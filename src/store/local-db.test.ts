@@ -124,6 +124,17 @@ describe('opening', () => {
     expect(await notesOf(ana)).toEqual(['kept'])
   })
 
+  test('a file that is up to date opens without a write, so on a full disk too', async () => {
+    setCurrentUser(ana)
+    const db = await getDb()
+    await addNote(db, 'kept')
+    await db.exec('PRAGMA wal_checkpoint(TRUNCATE)')
+    clearCurrentUser()
+    setCurrentUser(ana)
+    await getDb()
+    expect(await db.first('PRAGMA wal_checkpoint')).toMatchObject({ log: 0 })
+  })
+
   const failure = async () => {
     throw new Error('disk full')
   }

@@ -96,23 +96,26 @@ async function startStockCounts(tx: Sql) {
   )
 }
 
+const DUPLICATE_REPORTS = `
+  SELECT id FROM (
+    SELECT rowid AS id, row_number() OVER (
+      PARTITION BY server_id
+      ORDER BY coalesce(image_uri, '') = '', created_at DESC, rowid DESC
+    ) AS place
+    FROM lab_reports
+    WHERE server_id IS NOT NULL
+  )
+  WHERE place > 1`
+
 /** Keeps one report of each server id: one with a photo before one without, then the latest. */
 async function removeDuplicateReports(tx: Sql) {
   await tx.exec("UPDATE lab_reports SET server_id = NULL WHERE server_id = ''")
-  await withoutCapture(tx, () =>
-    tx.exec(`
-      DELETE FROM lab_reports WHERE rowid IN (
-        SELECT rowid FROM (
-          SELECT rowid, row_number() OVER (
-            PARTITION BY server_id
-            ORDER BY coalesce(image_uri, '') = '', created_at DESC, rowid DESC
-          ) AS place
-          FROM lab_reports
-          WHERE server_id IS NOT NULL
-        )
-        WHERE place > 1
-      )`),
-  )
+  // Where there is nothing to do, nothing may be written: a record opens on a full disk, too.
+  if (await tx.first(DUPLICATE_REPORTS)) {
+    await withoutCapture(tx, () =>
+      tx.exec(`DELETE FROM lab_reports WHERE rowid IN (${DUPLICATE_REPORTS})`),
+    )
+  }
   await tx.exec(LAB_REPORT_SERVER_ID_INDEX)
 }
 
