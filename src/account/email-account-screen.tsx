@@ -7,7 +7,7 @@ import { EmailAddressInput } from '@/account/email-address-input'
 import {
   CODE_LENGTH,
   type EmailCodeFlow,
-  tellInvalidCode,
+  tellCodeFailure,
   useEmailCodeFlow,
 } from '@/account/email-code-flow'
 import { EmailCodeInput } from '@/account/email-code-input'
@@ -93,7 +93,7 @@ export function EmailAccountScreen({ cachedUser }: EmailAccountScreenProps) {
 }
 
 function tellBindingFailed(error: unknown) {
-  if (!isRequestFailure(error, 409)) return tellInvalidCode()
+  if (!isRequestFailure(error, 409)) return tellCodeFailure(error)
   void alerts.show(t('emailBind.inUseTitle'), t('emailBind.inUseBody'))
 }
 

@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { authApi } from '@/account/auth-api'
 import { EmailAddressInput } from '@/account/email-address-input'
@@ -24,11 +25,19 @@ interface EmailAuthFlowProps {
 /** Signs in with a code that is sent by e-mail. */
 export function EmailAuthFlow({ onBack, onLogin }: EmailAuthFlowProps) {
   const flow = useEmailCodeFlow()
+  const accepted = useRef('')
 
   async function signIn(address: string, code: string) {
-    const { data: tokens } = await authApi.verifyEmailCode(address, code)
-    await tokenStorage.save(tokens.accessToken, tokens.refreshToken)
-    await onLogin()
+    // The service takes a code once. Whoever was not let in after that may enter the same one again.
+    const proof = `${address} ${code}`
+    if (accepted.current !== proof) {
+      const { data: tokens } = await authApi.verifyEmailCode(address, code)
+      await tokenStorage.save(tokens.accessToken, tokens.refreshToken)
+      accepted.current = proof
+    }
+    await onLogin().catch((cause) => {
+      throw new Error('SIGN_IN_UNFINISHED', { cause })
+    })
   }
 
   if (flow.busy === 'checking') return <BrandLoading label={t('auth.verifying')} />

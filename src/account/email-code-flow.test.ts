@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { RequestFailure } from '@/account/api-client'
 import { authApi } from '@/account/auth-api'
 import { createEmailCodeFlow } from '@/account/email-code-flow'
 import { answerAlert } from '@/platform/alerts.node'
@@ -71,7 +72,9 @@ test('an address typed while the code was on its way is kept', async () => {
 
 test('a refused code is emptied, and only six digits are ever checked', async () => {
   const flow = await flowAtCode()
-  const check = vi.fn(() => Promise.reject(new Error('CODE_INVALID')))
+  const request = { method: 'POST', url: '/auth/email/verify', timeout: 0 } as const
+  const refusal = { data: null, status: 400, headers: {} }
+  const check = vi.fn(() => Promise.reject(new RequestFailure('refused', request, refusal)))
   flow.enterCode('12345')
   await flow.checkCode(check)
   flow.enterCode('123456')

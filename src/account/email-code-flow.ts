@@ -1,4 +1,5 @@
 import { useState, useSyncExternalStore } from 'react'
+import { isRequestFailure } from '@/account/api-client'
 import { authApi } from '@/account/auth-api'
 import { EMAIL_PATTERN, normalizeEmailInput } from '@/account/email-address'
 import { alerts } from '@/platform/alerts'
@@ -72,7 +73,7 @@ export function createEmailCodeFlow() {
 
     async checkCode(
       check: (address: string, code: string) => Promise<void>,
-      tellFailure: (error: unknown) => void = tellInvalidCode,
+      tellFailure: (error: unknown) => void = tellCodeFailure,
     ) {
       const { address, code, busy } = getState()
       if (busy || code.length < CODE_LENGTH) return
@@ -91,8 +92,13 @@ export function createEmailCodeFlow() {
   }
 }
 
-export function tellInvalidCode() {
-  void alerts.show(t('auth.codeInvalidTitle'), t('auth.codeInvalidBody'))
+const refusals = [400, 401, 403, 404, 410, 422]
+
+/** Only the service's own refusal says that a code is wrong. */
+export function tellCodeFailure(error: unknown) {
+  if (refusals.some((status) => isRequestFailure(error, status)))
+    void alerts.show(t('auth.codeInvalidTitle'), t('auth.codeInvalidBody'))
+  else void alerts.show(t('auth.verifyFailed'), t('reportDetail.checkNetwork'))
 }
 
 export function useEmailCodeFlow() {

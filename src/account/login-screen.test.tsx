@@ -2,6 +2,7 @@
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { RequestFailure } from '@/account/api-client'
 import { authApi } from '@/account/auth-api'
 import { LoginScreen } from '@/account/login-screen'
 import { tokenStorage } from '@/account/token-storage'
@@ -40,10 +41,25 @@ test('signing in stores the tokens before the account is opened with them', asyn
   expect(authApi.verifyEmailCode).toHaveBeenCalledWith('mei@example.org', '123456')
 })
 
-test('an account that cannot be opened brings the person back to an empty code', async () => {
-  await enterCode(() => Promise.reject(new Error('Network Error')))
-  expect((await answerAlert(0)).title).toBe('验证码无效')
-  expect((await screen.findByRole<HTMLInputElement>('textbox')).value).toBe('')
+test('a right code stays right when the account cannot be opened at once', async () => {
+  const request = { method: 'GET', url: '/auth/me', timeout: 0 } as const
+  const failure = new RequestFailure('refused', request, { data: null, status: 404, headers: {} })
+  const onLogin = vi.fn(async () => {}).mockRejectedValueOnce(failure)
+  await enterCode(onLogin)
+  expect((await answerAlert(0)).title).toBe('暂时无法完成验证')
+  const field = await screen.findByRole<HTMLInputElement>('textbox')
+  expect(field.value).toBe('')
+  fireEvent.change(field, { target: { value: '123456' } })
+  fireEvent.click(screen.getByText('验证并继续'))
+  await vi.waitFor(() => expect(onLogin).toHaveBeenCalledTimes(2))
+  expect(authApi.verifyEmailCode).toHaveBeenCalledTimes(1)
+})
+
+test('a code that could not be checked brings the person back, step by step', async () => {
+  vi.mocked(authApi.verifyEmailCode).mockRejectedValue(new Error('Network Error'))
+  await enterCode(async () => {})
+  expect((await answerAlert(0)).title).toBe('暂时无法完成验证')
+  await screen.findByRole('textbox')
   fireEvent.click(screen.getByLabelText('返回'))
   expect(screen.getByRole<HTMLInputElement>('textbox').value).toBe('mei@example.org')
   fireEvent.click(screen.getByLabelText('返回'))

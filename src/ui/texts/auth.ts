@@ -31,6 +31,7 @@ export const auth = {
     '验证码不正确或已过期，请重新输入或获取新验证码。',
     'The code is incorrect or expired. Enter it again or request a new code.',
   ],
+  verifyFailed: ['暂时无法完成验证', 'Couldn’t Verify'],
   agreementPrefix: ['登录即表示你同意', 'By signing in, you agree to the'],
   terms: ['用户协议', 'Terms of Use'],
   privacy: ['隐私政策', 'Privacy Policy'],
