@@ -9,7 +9,7 @@ import { links } from '@/platform/links'
 import { MeIcon } from '@/shell/me-icons'
 import { MeGroup, MeRow, MeSwitchRow } from '@/shell/me-rows'
 import { checkAndPresentAndroidUpdate, formatAppVersion } from '@/shell/update-check'
-import { useAccountUser } from '@/shell/use-account-user'
+import { useAccountUser, useRememberedAddress } from '@/shell/use-account-user'
 import { usePrivacyMode } from '@/shell/use-privacy-mode'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { ConfirmDialog } from '@/ui/confirm-dialog'
@@ -31,6 +31,7 @@ export function MeScreen() {
   const { contentWidth } = getAdaptiveLayout({ width, purpose: 'reading' })
   const { logout, deleteAccount } = useAuth()
   const user = useAccountUser()
+  const rememberedAddress = useRememberedAddress()
   const privacyMode = usePrivacyMode()
   const [shown, setShown] = useState<'contact' | 'logout' | 'deletion' | null>(null)
   const close = () => setShown(null)
@@ -70,7 +71,11 @@ export function MeScreen() {
           <MeRow
             icon={<MeIcon name="envelope" />}
             title={t('me.emailRow')}
-            subtitle={user ? user.emailLoginAddress || t('me.emailUnbound') : t('common.loading')}
+            subtitle={
+              user
+                ? user.emailLoginAddress || t('me.emailUnbound')
+                : rememberedAddress || t('common.loading')
+            }
             badge={user && !user.emailLoginAddress ? t('me.emailBindCta') : undefined}
             onPress={user ? () => navigate('/email-account') : undefined}
           />
