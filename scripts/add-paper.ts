@@ -3,9 +3,11 @@ import { readFile } from 'node:fs/promises'
 import { extname } from 'node:path'
 import { sampleReport } from '../dev-service/sample-report.ts'
 import { createService } from '../dev-service/service.ts'
+import { EMAIL_PATTERN, normalizeEmailInput } from '../src/account/email-address.ts'
 
-const [email, photo = 'assets/images/icon.png'] = process.argv.slice(2)
-if (!email) {
+const [address = '', photo = 'assets/images/icon.png'] = process.argv.slice(2)
+const email = normalizeEmailInput(address)
+if (!EMAIL_PATTERN.test(email)) {
   console.log('Usage: npm run paper -- you@example.org [photo.jpg]')
   process.exit(1)
 }
@@ -14,6 +16,6 @@ if (!email) {
 const service = createService()
 const image = { extension: extname(photo).slice(1), content: await readFile(photo) }
 const id = randomUUID()
-service.putPaper(email.toLowerCase(), sampleReport(id, image))
+service.putPaper(email, sampleReport(id, image))
 service.close()
 console.log(`${email} has a lab report to check: /report/${id}`)

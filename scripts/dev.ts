@@ -1,15 +1,16 @@
 import { spawn, spawnSync } from 'node:child_process'
-import { connect } from 'node:net'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { buildWorkshop } from './build.ts'
+import { answers, findFreePort, requirePort } from './port.ts'
 import { startWebServer } from './web-server.ts'
 
-const bundlerPort = 8081
-const port = 3100
 const onPhone = process.argv.includes('--phone')
+// A phone looks for the service on 3100, where it may run already from another terminal.
+const port = onPhone ? 3100 : await requirePort()
+const bundlerPort = onPhone ? 8081 : await findFreePort()
 
-const start = onPhone ? ['run:android'] : ['start']
+const start = onPhone ? ['run:android'] : ['start', '--localhost']
 const bundler = spawn('expo', [...start, '--port', String(bundlerPort)], {
   env: { ...process.env, EXPO_NO_TELEMETRY: '1', ...(onPhone ? {} : { EXPO_OFFLINE: '1' }) },
   stdio: 'inherit',
@@ -17,7 +18,6 @@ const bundler = spawn('expo', [...start, '--port', String(bundlerPort)], {
 bundler.on('exit', (code) => process.exit(code ?? 1))
 while (!(await answers(bundlerPort))) await wait(200)
 
-// It may run already, in another terminal.
 if (!(await answers(port))) {
   const server = await startWebServer({
     port,
@@ -39,12 +39,4 @@ function leadPhonesTo(servicePort: number) {
     const address = `tcp:${servicePort}`
     spawnSync(adb, ['-s', phone, 'reverse', address, address], { stdio: 'inherit' })
   }
-}
-
-function answers(at: number): Promise<boolean> {
-  return new Promise((resolve) => {
-    const socket = connect(at, '127.0.0.1')
-    socket.once('connect', () => resolve(true)).once('error', () => resolve(false))
-    socket.once('connect', () => socket.destroy())
-  })
 }

@@ -54,7 +54,7 @@ for (const size of sizes) {
   for (const path of paths) {
     await page.goto(`${server.url}${workshop ? '/workshop' : ''}${path}`)
     await page.waitForLoadState('networkidle')
-    await page.waitForTimeout(1200)
+    await settle(page)
     if (whole) await growToContent(page, size)
     const name = path.replace(/[^a-zA-Z0-9]+/g, '-').replace(/^-|-$/g, '') || 'index'
     const file = `looks/${name}-${size.width}.png`
@@ -67,6 +67,17 @@ for (const size of sizes) {
 
 await browser.close()
 await server.close()
+
+/** Waits until the page shows words and no longer changes, which takes its time on a busy machine. */
+async function settle(page: Page) {
+  let before = ''
+  for (let tries = 0; tries < 50; tries++) {
+    await page.waitForTimeout(600)
+    const now = await page.evaluate(() => document.body.innerText)
+    if (now.trim() && now === before) return
+    before = now
+  }
+}
 
 /** The app scrolls inside its own views, so a picture of all of it needs a window as tall as them. */
 async function growToContent(page: Page, size: { width: number; height: number }) {
