@@ -17,7 +17,9 @@ import {
   getCloudBackupDatabaseInstanceId,
 } from '@/store/deletion-intents'
 import { getCurrentUserId } from '@/store/local-db'
+import type { NewUserMetric } from '@/user-metrics/changes/custom-metrics'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
+import { createUserMetric } from '@/user-metrics/repository'
 
 const PHOTO = `${files.documentDirectory}local-material-images/ana/report.jpg`
 
@@ -69,6 +71,21 @@ test('a report goes with all that came from it, and with nothing of another', as
     intents: [{ resourceType: 'lab_report', resourceId: 'report', status: 'committed' }],
   })
   expect(cloudBackupAssetsAreDirty(getCurrentUserId()!)).toBe(true)
+})
+
+test('a trend that showed only results of deleted reports leaves its name to another', async () => {
+  const ownIron: NewUserMetric = {
+    displayName: iron.rawName,
+    valueKind: 'numeric',
+    standardUnitRaw: null,
+    referenceLow: null,
+    referenceHigh: null,
+  }
+  await deleteLocalLabReportByServerId('report')
+  await expect(createUserMetric(ownIron)).rejects.toThrow('USER_METRIC_ALREADY_EXISTS')
+  await deleteLocalLabReportByServerId('other')
+  await createUserMetric(ownIron)
+  await expect(createUserMetric(ownIron)).rejects.toThrow('USER_METRIC_ALREADY_EXISTS')
 })
 
 test('a report is deleted as a whole or not at all', async () => {

@@ -86,6 +86,12 @@ export function countUserMetricRecords(snapshot: Snapshot): Record<string, numbe
   return counts
 }
 
+/** Series for results of reports outlive these, but stay out of sight until there are others. */
+export function isShown(snapshot: Snapshot, { id, state, originKind }: UserMetric) {
+  if (state !== 'active') return false
+  return originKind === 'manual' || Boolean(countUserMetricRecords(snapshot)[id])
+}
+
 /** Every name that the series goes by, those printed beside its results included. */
 export function metricAliases(snapshot: Snapshot, metric: UserMetric): Set<string> {
   const memberships = findRows(snapshot.memberships, 'metricId', metric.id)

@@ -68,7 +68,7 @@ test.each<[string, Partial<NewUserMetric>]>([
     { initialEntry: { ...weight.initialEntry!, observedDate: '9999-01-01' } },
   ],
 ])('refused with %s', (code, known) => {
-  const snapshot = snapshotOf([{ id: 'crp', name: 'CRP' }])
+  const snapshot = snapshotOf([{ id: 'crp', name: 'CRP', results: 1 }])
   expect(() => change(snapshot, planMetric({ ...weight, ...known }))).toThrow(code)
 })
 

@@ -9,6 +9,7 @@ import {
 import type { ManualMetricEntry, UserMetric } from '@/user-metrics/records'
 import {
   activeGroupSeries,
+  isShown,
   requireGroup,
   resolveActiveMetricId,
 } from '@/user-metrics/snapshot-queries'
@@ -30,7 +31,7 @@ export function createUserMetric({
   return (snapshot, now, newId) => {
     const names = chosenName(displayName)
     const isTaken = findRows(snapshot.metrics, 'normalizedName', names.normalizedName).some(
-      ({ state, valueKind }) => state === 'active' && valueKind === facts.valueKind,
+      (metric) => metric.valueKind === facts.valueKind && isShown(snapshot, metric),
     )
     if (isTaken) throw new Error('USER_METRIC_ALREADY_EXISTS')
 

@@ -13,7 +13,7 @@ import type {
   UserMetricRepositorySnapshot,
   UserMetricSource,
 } from '@/user-metrics/records'
-import { activeGroupSeries, findMetricGroup } from '@/user-metrics/snapshot-queries'
+import { activeGroupSeries, findMetricGroup, isShown } from '@/user-metrics/snapshot-queries'
 import { findCommonIndicator, sharedSourceIndicatorIds } from '@/user-metrics/trend-projects'
 
 type Snapshot = UserMetricRepositorySnapshot
@@ -153,8 +153,8 @@ export function openNewTrend(
   }
   const isTaken = findRows(snapshot.metrics, 'normalizedName', target.normalizedName).some(
     (metric) =>
-      metric.state === 'active' &&
       metric.originKind === target.originKind &&
+      isShown(snapshot, metric) &&
       checkLocalMetricCompatibility(
         model,
         metric,

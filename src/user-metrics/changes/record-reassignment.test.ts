@@ -142,7 +142,7 @@ test('a new trend takes what can stand in one series', () => {
   const record = recordOf([
     { ...from, metric: { ...inMg, specimenFamily: 'blood' } },
     { id: 'urine', results: 1, metric: { ...inG, specimenFamily: 'urine' } },
-    { id: 'taken', metric: inG },
+    { id: 'taken', results: 1, metric: inG },
     { id: 'taken too', metric: { standardUnitRaw: 'mmol' } },
   ])
   const moveBoth = (newMetricName: string, allowProjectLane: boolean) =>
