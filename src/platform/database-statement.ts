@@ -22,11 +22,16 @@ export function checkStatement(statement: string, binds: SqlBinds): StatementFac
   if (binds.length !== facts.binds) {
     refuseBind(`${binds.length} values for ${facts.binds} places`, statement)
   }
-  for (let index = 0; index < binds.length; index++) {
-    const problem = findProblem(binds[index])
+  checkValues(statement, binds)
+  return facts
+}
+
+/** For values that reach the statement inside a text, such as a list in JSON. */
+export function checkValues(statement: string, values: SqlBinds) {
+  for (let index = 0; index < values.length; index++) {
+    const problem = findProblem(values[index])
     if (problem) refuseBind(`value ${index + 1} is ${problem}`, statement)
   }
-  return facts
 }
 
 export function readStatement(statement: string): StatementFacts {

@@ -28,7 +28,7 @@ import {
   GROUP_MEMBERS,
   GROUP_SERIES_LINKS,
   GROUPS,
-  insertMissingRow,
+  insertMissingRows,
   METRICS,
   readRows,
   type RecordTable,
@@ -166,7 +166,7 @@ export async function upsertUserMetricCatalog(
 
   for (const source of payload.userMetricSources ?? []) {
     const sourceId = concepts.get(source.sourceId)?.id ?? source.sourceId
-    await insertMissingRow(tx, SOURCES, { ...source, sourceId })
+    await insertMissingRows(tx, SOURCES, [{ ...source, sourceId }])
   }
   const rules = await readRows(tx, RULES)
   for (const rule of payload.userMetricRules ?? []) {

@@ -22,7 +22,12 @@ import {
   SQLiteUserMetricRepositoryStore,
   type UserMetricRepositoryStore,
 } from '@/user-metrics/repository-store'
-import { insertMissingRow, insertRow, MEMBERSHIPS, SOURCES } from '@/user-metrics/repository-tables'
+import {
+  insertMissingRows,
+  insertRows,
+  MEMBERSHIPS,
+  SOURCES,
+} from '@/user-metrics/repository-tables'
 import { addSeries } from '@/user-metrics/series-store'
 import { metricIndicatorDomains, resolveActiveMetricId } from '@/user-metrics/snapshot-queries'
 import { resolveActiveTrendAssignmentMetric } from '@/user-metrics/trend-assignment-store'
@@ -109,21 +114,23 @@ async function assignEvidenceMembership(
   // Among many thousand results two may share the short id.
   const isTaken = await tx.first('SELECT 1 FROM user_metric_memberships WHERE id = ?', [id])
   const now = nowISO()
-  await insertRow(tx, MEMBERSHIPS, {
-    originMetricId: metricId,
-    operationId: null,
-    needsReview: false,
-    createdAt: now,
-    ...before,
-    id: isTaken ? `${id}-${observation.sourceObservationId}` : id,
-    metricId,
-    ...observation,
-    sourceReportId: reportId,
-    sourceReportItemId: reportItemId,
-    assignedBy,
-    ruleId,
-    updatedAt: now,
-  })
+  await insertRows(tx, MEMBERSHIPS, [
+    {
+      originMetricId: metricId,
+      operationId: null,
+      needsReview: false,
+      createdAt: now,
+      ...before,
+      id: isTaken ? `${id}-${observation.sourceObservationId}` : id,
+      metricId,
+      ...observation,
+      sourceReportId: reportId,
+      sourceReportItemId: reportItemId,
+      assignedBy,
+      ruleId,
+      updatedAt: now,
+    },
+  ])
 }
 
 function isCompatibleCandidate(snapshot: Snapshot, metricId: string, evidence: ArchiveEvidence) {
@@ -190,7 +197,7 @@ async function createFallbackMetric(tx: Sql, snapshot: Snapshot, evidence: Archi
     },
     null,
   )
-  await insertMissingRow(tx, SOURCES, { id: rowId, metricId: id, ...source, ...made })
+  await insertMissingRows(tx, SOURCES, [{ id: rowId, metricId: id, ...source, ...made }])
   return id
 }
 

@@ -18,7 +18,12 @@ import { requestCloudBackupSync } from '@/store/backup-signals'
 import { nowISO } from '@/store/ids-and-times'
 import { findUnspentId } from '@/store/unspent-ids'
 import type { UserMetricMembership, UserMetricSource } from '@/user-metrics/records'
-import { insertMissingRow, insertRow, MEMBERSHIPS, SOURCES } from '@/user-metrics/repository-tables'
+import {
+  insertMissingRows,
+  insertRows,
+  MEMBERSHIPS,
+  SOURCES,
+} from '@/user-metrics/repository-tables'
 
 /** A result of a saved report, and the built-in indicator that the person chose for it. */
 export interface CoreIndicatorAssignment {
@@ -170,30 +175,34 @@ async function writePlace(
       RETURNING id, created_at AS createdAt`,
     [result.id],
   )
-  await insertRow(tx, MEMBERSHIPS, {
-    id: before?.id ?? `local-membership:${line.reportId}:${line.id}`,
-    metricId,
-    sourceKind: 'core_observation',
-    sourceObservationId: observationId,
-    sourceReportId: result.sourceReportId,
-    sourceReportItemId: result.sourceReportItemId,
-    originMetricId: metricId,
-    assignedBy: 'user_confirmed',
-    ruleId: null,
-    operationId: null,
-    needsReview: false,
-    createdAt: before?.createdAt ?? now,
-    updatedAt: now,
-  })
-  await insertMissingRow<UserMetricSource>(tx, SOURCES, {
-    id: `local-source:${metricId}:${choice.key}`,
-    metricId,
-    sourceKind: 'core_indicator',
-    sourceId: choice.key,
-    contextKey: metricId,
-    createdAt: now,
-    updatedAt: now,
-  })
+  await insertRows(tx, MEMBERSHIPS, [
+    {
+      id: before?.id ?? `local-membership:${line.reportId}:${line.id}`,
+      metricId,
+      sourceKind: 'core_observation',
+      sourceObservationId: observationId,
+      sourceReportId: result.sourceReportId,
+      sourceReportItemId: result.sourceReportItemId,
+      originMetricId: metricId,
+      assignedBy: 'user_confirmed',
+      ruleId: null,
+      operationId: null,
+      needsReview: false,
+      createdAt: before?.createdAt ?? now,
+      updatedAt: now,
+    },
+  ])
+  await insertMissingRows<UserMetricSource>(tx, SOURCES, [
+    {
+      id: `local-source:${metricId}:${choice.key}`,
+      metricId,
+      sourceKind: 'core_indicator',
+      sourceId: choice.key,
+      contextKey: metricId,
+      createdAt: now,
+      updatedAt: now,
+    },
+  ])
 }
 
 /** Reads the lines of each report once. */

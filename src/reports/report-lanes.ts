@@ -14,8 +14,8 @@ import {
   GROUP_MEMBERS,
   GROUP_SERIES_LINKS,
   GROUPS,
-  insertMissingRow,
-  insertRow,
+  insertMissingRows,
+  insertRows,
   METRICS,
 } from '@/user-metrics/repository-tables'
 import { resolveActiveTrendAssignmentMetric } from '@/user-metrics/trend-assignment-store'
@@ -152,9 +152,9 @@ export function createLocalReportLaneWriter(tx: Sql, now: string) {
       id,
       knowledgeProjectKey: projectKey ?? null,
     })
-    await insertMissingRow(tx, CONCEPTS, concept)
-    await insertMissingRow(tx, GROUPS, group)
-    await insertMissingRow(tx, GROUP_MEMBERS, member)
+    await insertMissingRows(tx, CONCEPTS, [concept])
+    await insertMissingRows(tx, GROUPS, [group])
+    await insertMissingRows(tx, GROUP_MEMBERS, [member])
     const trend = await tx.first<Trend>(
       `${SELECT_TREND} WHERE id = ?1 OR primary_concept_id = ?2 ORDER BY id = ?1 DESC`,
       [id, conceptId],
@@ -174,26 +174,28 @@ export function createLocalReportLaneWriter(tx: Sql, now: string) {
     const isTaken = await tx.first('SELECT 1 FROM user_metrics WHERE id = ?', [usualId])
     const id = isTaken ? `${usualId}:${newId()}` : usualId
 
-    await insertRow(tx, METRICS, {
-      id,
-      conceptId: trend.conceptId,
-      displayName: trend.name,
-      normalizedName: normalizeUserMetricText(trend.name),
-      valueKind: kind,
-      originKind: 'lab',
-      standardUnitRaw: normalizedUnit,
-      referenceLow: null,
-      referenceHigh: null,
-      specimenFamily: null,
-      statusScale,
-      methodKeys: [],
-      linkedIndicatorId: line.indicatorId ?? null,
-      linkedIndicatorKey: key,
-      state: 'active',
-      mergedIntoId: null,
-      ...made,
-    })
-    await insertRow(tx, GROUP_SERIES_LINKS, linkToItself(id, trend.id, made))
+    await insertRows(tx, METRICS, [
+      {
+        id,
+        conceptId: trend.conceptId,
+        displayName: trend.name,
+        normalizedName: normalizeUserMetricText(trend.name),
+        valueKind: kind,
+        originKind: 'lab',
+        standardUnitRaw: normalizedUnit,
+        referenceLow: null,
+        referenceHigh: null,
+        specimenFamily: null,
+        statusScale,
+        methodKeys: [],
+        linkedIndicatorId: line.indicatorId ?? null,
+        linkedIndicatorKey: key,
+        state: 'active',
+        mergedIntoId: null,
+        ...made,
+      },
+    ])
+    await insertRows(tx, GROUP_SERIES_LINKS, [linkToItself(id, trend.id, made)])
     return { id, valueKind: kind, unit: normalizedUnit, statusScale }
   }
 }

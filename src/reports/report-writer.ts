@@ -10,7 +10,12 @@ import { type ReportItem, USER_SELECTED } from '@/results/report-item'
 import type { ReportReviewSnapshot } from '@/results/review-snapshot'
 import { nowISO } from '@/store/ids-and-times'
 import type { UserMetricMembership } from '@/user-metrics/records'
-import { insertMissingRow, insertRow, MEMBERSHIPS, SOURCES } from '@/user-metrics/repository-tables'
+import {
+  insertMissingRows,
+  insertRows,
+  MEMBERSHIPS,
+  SOURCES,
+} from '@/user-metrics/repository-tables'
 
 /**
  * Makes the rows of a report say what its reviewed lines say: each line has one observation, and that has
@@ -47,28 +52,32 @@ export async function writeLocalReport(
     const staysInPlace = savedLine !== undefined && hasSamePlace(savedLine, line, projection)
     const place = staysInPlace ? kept : undefined
     const metricId = await placeLine(reportId, line, projection, place?.metricId)
-    await insertRow(tx, MEMBERSHIPS, {
-      id: kept?.id ?? `local-membership:${reportId}:${line.id}`,
-      metricId,
-      ...observation,
-      sourceReportId: reportId,
-      sourceReportItemId: line.id,
-      originMetricId: place?.originMetricId || metricId,
-      assignedBy: place?.assignedBy ?? (staysInPlace ? 'new_metric' : sayWhoPlaced(line)),
-      ruleId: null,
-      operationId: null,
-      needsReview: false,
-      createdAt: kept?.createdAt ?? now,
-      updatedAt: now,
-    })
-    await insertMissingRow(tx, SOURCES, {
-      id: `local-source:${metricId}:${source.sourceId}`,
-      metricId,
-      ...source,
-      contextKey: metricId,
-      createdAt: now,
-      updatedAt: now,
-    })
+    await insertRows(tx, MEMBERSHIPS, [
+      {
+        id: kept?.id ?? `local-membership:${reportId}:${line.id}`,
+        metricId,
+        ...observation,
+        sourceReportId: reportId,
+        sourceReportItemId: line.id,
+        originMetricId: place?.originMetricId || metricId,
+        assignedBy: place?.assignedBy ?? (staysInPlace ? 'new_metric' : sayWhoPlaced(line)),
+        ruleId: null,
+        operationId: null,
+        needsReview: false,
+        createdAt: kept?.createdAt ?? now,
+        updatedAt: now,
+      },
+    ])
+    await insertMissingRows(tx, SOURCES, [
+      {
+        id: `local-source:${metricId}:${source.sourceId}`,
+        metricId,
+        ...source,
+        contextKey: metricId,
+        createdAt: now,
+        updatedAt: now,
+      },
+    ])
   }
 }
 

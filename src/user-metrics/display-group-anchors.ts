@@ -11,10 +11,15 @@ export interface DisplayGroupAnchor {
 
 /** How series, concepts and results hang together at the moment. */
 export interface DisplayTopology {
-  metrics: { id: string; conceptId: string | null; state: string; mergedIntoId: string | null }[]
-  members: { groupId: string; conceptId: string }[]
+  metrics: readonly {
+    id: string
+    conceptId: string | null
+    state: string
+    mergedIntoId: string | null
+  }[]
+  members: readonly { groupId: string; conceptId: string }[]
   /** Each result by the target that names it as an anchor. */
-  sources: { target: string; metricId: string }[]
+  sources: readonly { target: string; metricId: string }[]
 }
 
 /** Gives the anchors followed by those that merges and the person's grouping of trends add to them. */

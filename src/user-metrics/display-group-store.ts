@@ -5,6 +5,8 @@ import {
   type DisplayTopology,
   expandDisplayAnchors,
 } from '@/user-metrics/display-group-anchors'
+import type { UserMetricRepositorySnapshot } from '@/user-metrics/records'
+import { GROUP_MEMBERS, MEMBERSHIPS, METRICS, readRows } from '@/user-metrics/repository-tables'
 
 export const DISPLAY_GROUP_SCHEMA = `
 CREATE TABLE IF NOT EXISTS metric_display_groups (
@@ -30,14 +32,19 @@ CREATE TABLE IF NOT EXISTS metric_display_group_anchors (
 );
 `
 
+type StoredTrends = Pick<UserMetricRepositorySnapshot, 'metrics' | 'groupMembers' | 'memberships'>
+
 /**
  * Anchors every display group also on what now holds its metrics. It belongs into the transaction that
- * merges or regroups them: before the change, so that the old state leads on to the new, and after it.
+ * merges or regroups them. Whoever knows the trends as they were before that and as they are since, gives both,
+ * so that the old state leads on to the new.
  */
-export async function reconcileDisplayGroupAnchors(tx: Sql) {
+export async function reconcileDisplayGroupAnchors(tx: Sql, states?: readonly StoredTrends[]) {
   const anchors = await loadDisplayAnchors(tx)
   if (anchors.length === 0) return
-  const expanded = expandDisplayAnchors(anchors, await loadDisplayTopology(tx))
+  const topologies = states?.map(describeTopology) ?? [await loadDisplayTopology(tx)]
+  let expanded = anchors
+  for (const topology of topologies) expanded = expandDisplayAnchors(expanded, topology)
   await insertDisplayAnchors(tx, expanded.slice(anchors.length))
 }
 
@@ -48,20 +55,24 @@ export function loadDisplayAnchors(db: Sql) {
 }
 
 export async function loadDisplayTopology(db: Sql): Promise<DisplayTopology> {
+  return describeTopology({
+    metrics: await readRows(db, METRICS),
+    groupMembers: await readRows(db, GROUP_MEMBERS),
+    memberships: await readRows(db, MEMBERSHIPS),
+  })
+}
+
+function describeTopology({ metrics, groupMembers, memberships }: StoredTrends): DisplayTopology {
   return {
-    metrics: await db.all(`
-      SELECT id, concept_id AS conceptId, state, merged_into_id AS mergedIntoId
-      FROM user_metrics`),
-    members: await db.all(`
-      SELECT group_id AS groupId, concept_id AS conceptId
-      FROM user_metric_group_members`),
-    sources: await db.all(`
-      SELECT source_kind || ':' || source_observation_id AS target, metric_id AS metricId
-      FROM user_metric_memberships
-      UNION
-      SELECT 'report_item:' || source_report_id || ':' || source_report_item_id, metric_id
-      FROM user_metric_memberships
-      WHERE source_report_id <> '' AND source_report_item_id <> ''`),
+    metrics,
+    members: groupMembers,
+    sources: memberships.flatMap((membership) => {
+      const { metricId, sourceKind, sourceObservationId } = membership
+      const { sourceReportId: reportId, sourceReportItemId: lineId } = membership
+      const result = { target: `${sourceKind}:${sourceObservationId}`, metricId }
+      const line = { target: `report_item:${reportId}:${lineId}`, metricId }
+      return reportId && lineId ? [result, line] : [result]
+    }),
   }
 }
 

@@ -9,7 +9,7 @@ import {
 } from '@/user-metrics/manual-metric-values'
 import type { ManualMetricEntry } from '@/user-metrics/records'
 import {
-  insertRow,
+  insertRows,
   MANUAL_ENTRIES,
   METRICS,
   readRows,
@@ -30,7 +30,7 @@ export async function addManualMetricEntry(
       createdAt: now,
       updatedAt: now,
     }
-    await insertRow(tx, MANUAL_ENTRIES, entry)
+    await insertRows(tx, MANUAL_ENTRIES, [entry])
     return entry
   })
 }

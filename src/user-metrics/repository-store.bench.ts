@@ -1,5 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { Database } from '@/platform/database.types'
+import { idsOf } from '@/store/row-look-up'
+import { findDrawnIn } from '@/user-metrics/changes/chosen-records'
+import { reassignUserMetricRecords } from '@/user-metrics/changes/record-reassignment'
 import { fillLargeRecord } from '@/user-metrics/large-record.fixture'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
 import { createUserMetricsRepository } from '@/user-metrics/repository'
@@ -42,6 +45,35 @@ test('loading all trends of many years', async ({ bench }) => {
   )
   const ratio = result.get('load').latency.p50 / result.get('read the rows').latency.p50
   expect(ratio).toBeLessThan(5)
+})
+
+test('planning to move a fifth of all results', async ({ bench }) => {
+  let snapshot = await store.loadSnapshot()
+  const target = snapshot.metrics.at(-1)!
+  const results = snapshot.memberships
+    .filter((result) => findDrawnIn(snapshot, result).conceptId !== target.conceptId)
+    .slice(0, 2500)
+  const plan = reassignUserMetricRecords({
+    membershipIds: idsOf(results),
+    manualEntryIds: [],
+    sourceMetricIds: [...new Set(results.map((result) => findDrawnIn(snapshot, result).id))],
+    targetMetricId: target.id,
+    remember: true,
+  })
+  const loadAnew = async () => {
+    snapshot = await store.loadSnapshot()
+  }
+  const result = await bench.compare(
+    bench('plan', { beforeEach: loadAnew }, () => {
+      let ids = 0
+      const { changes } = plan(snapshot, '', () => `${(ids += 1)}`)
+      expect(changes.memberships).toHaveLength(2500)
+    }),
+    bench('load', loadAnew),
+    FEW_RUNS,
+  )
+  const ratio = result.get('plan').latency.p50 / result.get('load').latency.p50
+  expect(ratio).toBeLessThan(3)
 })
 
 test('moving 40 results of a report while it is saved', async ({ bench }) => {

@@ -13,7 +13,7 @@ import {
   GROUP_MEMBERS,
   GROUP_SERIES_LINKS,
   GROUPS,
-  insertRow,
+  insertRows,
   MANUAL_ENTRIES,
   MEMBERSHIPS,
   METRICS,
@@ -64,15 +64,18 @@ export class SQLiteUserMetricRepositoryStore implements UserMetricRepositoryStor
     return this.known.snapshot
   }
 
-  async apply(changes: UserMetricChangeSet) {
-    const db = this.tx ?? (await getDb())
-    const known = this.known?.changeCount === (await countChanges(db)) ? this.known : null
-    // Inside a transaction this is a savepoint: a change that fails leaves the rest of a save as it was.
-    await db.transaction((tx) => writeChanges(tx, changes))
-    this.known = known && {
-      snapshot: snapshotAfter(known.snapshot, changes),
-      changeCount: await countChanges(db),
-    }
+  async apply(changes: UserMetricChangeSet): Promise<void> {
+    const { tx } = this
+    if (!tx) return this.transaction((inside) => inside.apply(changes))
+    const before = await this.loadSnapshot()
+    const after = snapshotAfter(before, changes)
+    // This is a savepoint: a change that fails leaves the rest of a save as it was.
+    await tx.transaction(async (step) => {
+      await writeChanges(step, changes)
+      // Groups that held what was changed as it stood before hold it as it stands now.
+      await reconcileDisplayGroupAnchors(step, [before, after])
+    })
+    this.known = { snapshot: after, changeCount: await countChanges(tx) }
   }
 }
 
@@ -83,7 +86,6 @@ async function countChanges(db: Sql) {
 }
 
 async function writeChanges(tx: Sql, changes: UserMetricChangeSet) {
-  await reconcileDisplayGroupAnchors(tx)
   await writeRows(tx, CONCEPTS, changes.concepts)
   await writeRows(tx, GROUPS, changes.groups)
   await writeRows(tx, GROUP_MEMBERS, changes.groupMembers)
@@ -96,23 +98,27 @@ async function writeChanges(tx: Sql, changes: UserMetricChangeSet) {
   await writeRows(tx, OPERATIONS, changes.operations)
   if (changes.favoriteRemap) await remapFavorites(tx, changes.favoriteRemap)
   await syncLocalReportMembershipsInTransaction(tx, changes.memberships ?? [])
-  await reconcileDisplayGroupAnchors(tx)
 }
 
 async function writeManualEntries(
   db: Sql,
   { manualEntryCreates = [], manualEntries = [], manualEntryDeletes = [] }: UserMetricChangeSet,
 ) {
-  for (const entry of manualEntryCreates) await insertRow(db, MANUAL_ENTRIES, entry)
-  for (const { id, metricId, updatedAt } of manualEntries) {
+  await insertRows(db, MANUAL_ENTRIES, manualEntryCreates)
+  if (manualEntries.length > 0) {
     const { changes } = await db.run(
-      'UPDATE manual_metric_entries SET metric_id = ?, updated_at = ? WHERE id = ?',
-      [metricId, updatedAt, id],
+      `UPDATE manual_metric_entries AS entry
+        SET metric_id = moved.value ->> 'metricId', updated_at = moved.value ->> 'updatedAt'
+        FROM json_each(?) AS moved
+        WHERE entry.id = moved.value ->> 'id'`,
+      [JSON.stringify(manualEntries)],
     )
-    if (changes === 0) throw new Error('MANUAL_METRIC_ENTRY_NOT_FOUND')
+    if (changes < manualEntries.length) throw new Error('MANUAL_METRIC_ENTRY_NOT_FOUND')
   }
-  for (const id of manualEntryDeletes) {
-    await db.run('DELETE FROM manual_metric_entries WHERE id = ?', [id])
+  if (manualEntryDeletes.length > 0) {
+    await db.run('DELETE FROM manual_metric_entries WHERE id IN (SELECT value FROM json_each(?))', [
+      JSON.stringify(manualEntryDeletes),
+    ])
   }
 }
 

@@ -1,3 +1,4 @@
+import { checkValues } from '@/platform/database-statement'
 import type { Sql, SqlValue } from '@/platform/database.types'
 import { parsePayload } from '@/user-metrics/operation-payload'
 import type {
@@ -224,41 +225,28 @@ export async function readRows<Row extends object>(
   return read ? rows.map(read) : (rows as unknown as Row[])
 }
 
-export async function insertRow<Row extends object>(db: Sql, table: RecordTable<Row>, row: Row) {
-  await db.run(insertStatement(table), storedValues(table, row))
-}
-
-/** Leaves everything as it is where the row would clash with another, in whatever column. */
-export async function insertMissingRow<Row extends object>(
+export function insertRows<Row extends object>(
   db: Sql,
   table: RecordTable<Row>,
-  row: Row,
-) {
-  await db.run(`${insertStatement(table)} ON CONFLICT DO NOTHING`, storedValues(table, row))
-}
-
-/** Adds the rows that are not there yet, whichever of their keys tells, and leaves the others alone. */
-export async function insertMissingRows<Row extends object>(
-  db: Sql,
-  { name, fields }: RecordTable<Row>,
   rows: readonly Row[],
 ) {
-  const members = Object.keys(fields)
-  await db.run(
-    `INSERT INTO ${name} (${members.map(columnOf).join(', ')})
-      SELECT ${members.map((member) => `value ->> '${member}'`).join(', ')}
-      FROM json_each(?)
-      WHERE true
-      ON CONFLICT DO NOTHING`,
-    [JSON.stringify(rows)],
-  )
+  return insert(db, table, rows, '')
+}
+
+/** Leaves everything as it is where a row would clash with another, in whatever column. */
+export function insertMissingRows<Row extends object>(
+  db: Sql,
+  table: RecordTable<Row>,
+  rows: readonly Row[],
+) {
+  return insert(db, table, rows, 'ON CONFLICT DO NOTHING')
 }
 
 /**
  * Adds rows, and renews those that are there. They are never replaced: that would move a row to the end of
  * its table, and reach the person's other devices as a deletion.
  */
-export async function writeRows<Row extends object>(
+export function writeRows<Row extends object>(
   db: Sql,
   table: RecordTable<Row>,
   rows: readonly Row[] = [],
@@ -270,8 +258,27 @@ export async function writeRows<Row extends object>(
     return `${column} = coalesce(excluded.${column}, ${column})`
   })
   const found = `ON CONFLICT (${table.key ?? 'id'}) DO UPDATE SET ${changes.join(', ')}`
-  const statement = `${insertStatement(table)} ${found}`
-  for (const row of rows) await db.run(statement, storedValues(table, row))
+  return insert(db, table, rows, found)
+}
+
+/** All rows in one statement, for on a phone it is the number of statements that takes the time. */
+async function insert<Row extends object>(
+  db: Sql,
+  { name, fields }: RecordTable<Row>,
+  rows: readonly Row[],
+  onConflict: string,
+) {
+  if (rows.length === 0) return
+  const members = Object.keys(fields) as (keyof Row & string)[]
+  const values = rows.map((row) => members.map((member) => storedForm(row[member])))
+  for (const row of values) checkValues(name, row)
+  await db.run(
+    `INSERT INTO ${name} (${members.map(columnOf).join(', ')})
+      SELECT ${members.map((_, index) => `value ->> ${index}`).join(', ')}
+      FROM json_each(?)
+      WHERE true ${onConflict}`,
+    [JSON.stringify(values)],
+  )
 }
 
 /** What `writeRows` leaves of the rows that were in the table. */
@@ -303,15 +310,6 @@ function mergeRow<Row extends object>(
     if (stays) merged[field] = before[field]
   }
   return merged
-}
-
-function insertStatement<Row extends object>({ name, fields }: RecordTable<Row>) {
-  const columns = Object.keys(fields).map(columnOf)
-  return `INSERT INTO ${name} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`
-}
-
-function storedValues<Row extends object>({ fields }: RecordTable<Row>, row: Row) {
-  return (Object.keys(fields) as (keyof Row)[]).map((field) => storedForm(row[field]))
 }
 
 function storedForm(value: unknown): SqlValue {

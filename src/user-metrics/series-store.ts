@@ -8,7 +8,7 @@ import {
   GROUP_MEMBERS,
   GROUP_SERIES_LINKS,
   GROUPS,
-  insertMissingRow,
+  insertMissingRows,
   METRICS,
 } from '@/user-metrics/repository-tables'
 
@@ -23,10 +23,10 @@ export async function addSeries(tx: Sql, metric: UserMetric, trendId: string | n
       knowledgeProjectKey: projectKeyForIndicatorKey(metric.linkedIndicatorKey),
     },
   )
-  await insertMissingRow(tx, CONCEPTS, concept)
-  await insertMissingRow(tx, METRICS, metric)
-  if (!trendId) await insertMissingRow(tx, GROUPS, group)
-  await insertMissingRow(tx, GROUP_MEMBERS, member)
+  await insertMissingRows(tx, CONCEPTS, [concept])
+  await insertMissingRows(tx, METRICS, [metric])
+  if (!trendId) await insertMissingRows(tx, GROUPS, [group])
+  await insertMissingRows(tx, GROUP_MEMBERS, [member])
   const made = { revision: 1, createdAt, updatedAt }
-  await insertMissingRow(tx, GROUP_SERIES_LINKS, linkToItself(id, group.id, made))
+  await insertMissingRows(tx, GROUP_SERIES_LINKS, [linkToItself(id, group.id, made)])
 }

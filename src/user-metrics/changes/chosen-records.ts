@@ -29,12 +29,11 @@ function requireRows<Row extends { id: string }>(
   ids: readonly string[],
   code: string,
 ): Row[] {
-  return [...new Set(ids)].map((id) => {
-    // A report that is saved moves its results one by one, and each time the list is another one.
-    const row = rows.find((one) => one.id === id)
-    if (!row) throw new Error(code)
-    return row
-  })
+  const wanted = new Set(ids)
+  // Not by a look-up: a report that is saved moves its results one by one, each time in another list.
+  const found = new Map(rows.filter(({ id }) => wanted.has(id)).map((row) => [row.id, row]))
+  if (found.size < wanted.size) throw new Error(code)
+  return [...wanted].map((id) => found.get(id)!)
 }
 
 /** The series that shows a record now. */

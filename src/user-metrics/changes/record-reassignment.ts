@@ -102,7 +102,7 @@ export function reassignUserMetricRecords(
         memberships: memberships.map((membership) => ({
           ...membership,
           assignedBy: 'user_confirmed',
-          ruleId: rules.find((rule) => isFor(snapshot, rule, membership))?.id ?? null,
+          ruleId: findRuleFor(snapshot, rules, membership)?.id ?? null,
           operationId: operation.id,
           needsReview: false,
         })),
@@ -207,8 +207,14 @@ function describeRules(
   })
 }
 
-function isFor(snapshot: Snapshot, { matchKey }: UserMetricRule, { id }: UserMetricMembership) {
-  return findRow(snapshot.evidenceContexts, 'membershipId', id)?.stableContextKey === matchKey
+function findRuleFor(
+  snapshot: Snapshot,
+  rules: readonly UserMetricRule[],
+  { id }: UserMetricMembership,
+) {
+  if (rules.length === 0) return undefined
+  const matchKey = findRow(snapshot.evidenceContexts, 'membershipId', id)?.stableContextKey
+  return matchKey ? findRow(rules, 'matchKey', matchKey) : undefined
 }
 
 /** Each conversion between two series once. */
