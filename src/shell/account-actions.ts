@@ -4,19 +4,37 @@ import type { AuthActions } from '@/account/auth-context'
 import { clearLocalSession } from '@/account/local-session'
 import { tokenStorage } from '@/account/token-storage'
 import { deleteLocalAccountData } from '@/shell/account-cleanup'
+import { stopSignedInWork } from '@/shell/account-rooms'
 import { startup } from '@/shell/app'
-import { stopSignedInWork } from '@/shell/signed-in-work'
 
-async function logout({ remote = true } = {}) {
-  // The signed-in screens go first: nothing of them may act on an account that is half signed out.
-  startup.signOut()
-  const refreshToken = remote ? await tokenStorage.getRefresh().catch(() => null) : null
-  await clearLocalSession()
-    .then(tokenStorage.clear)
-    .catch(() => {})
-  // A session that the service doesn't hear of ends there by itself.
-  if (refreshToken) void authApi.logout(refreshToken).catch(() => {})
+interface LogoutSteps {
+  shouldRevokeRemote: boolean
+  leaveAuthenticatedUi: () => void
+  getRefreshToken: () => Promise<string | null>
+  clearTokens: () => Promise<void>
+  revokeRemote: (refreshToken: string) => Promise<unknown>
 }
+
+/** Never fails, so that nobody is kept signed in. */
+export async function performLogout(steps: LogoutSteps) {
+  // The signed-in screens go first: nothing of them may act on an account that is half signed out.
+  steps.leaveAuthenticatedUi()
+  const refreshToken = steps.shouldRevokeRemote
+    ? await steps.getRefreshToken().catch(() => null)
+    : null
+  await steps.clearTokens().catch(() => {})
+  // A session that the service doesn't hear of ends there by itself.
+  if (refreshToken) void steps.revokeRemote(refreshToken).catch(() => {})
+}
+
+const logout = ({ remote = true } = {}) =>
+  performLogout({
+    shouldRevokeRemote: remote,
+    leaveAuthenticatedUi: startup.signOut,
+    getRefreshToken: tokenStorage.getRefresh,
+    clearTokens: () => clearLocalSession().then(tokenStorage.clear),
+    revokeRemote: authApi.logout,
+  })
 
 export const accountActions: AuthActions = {
   logout,
@@ -31,6 +49,7 @@ export const accountActions: AuthActions = {
     try {
       await authApi.deleteAccount()
       stopSignedInWork()
+      startup.leaveForDeletion()
       // What could not be deleted now is journalled and goes at the next start.
       await deleteLocalAccountData(userId).catch(() => {})
       await logout({ remote: false })

@@ -82,8 +82,10 @@ it('removes all of an account and nothing of another one', async () => {
   const earlierInstall = 'file:///var/mobile/1234/Documents/photos/ana.jpg'
   const named = [earlierInstall, ...own.slice(1).map((path) => documents + encodeURI(path))]
   await fillAccount('ana', [shared, ...named])
-  await files.writeText(`${documents}lab-reports/deleted-report.png`, 'photo')
+  for (const name of ['deleted-report.png', 'report.jpg', 'report.png'])
+    await files.writeText(`${documents}lab-reports/${name}`, 'photo')
   const db = await getDb()
+  await db.run("INSERT INTO lab_reports (id, server_id) VALUES ('report', 'report')")
   await db.run(`INSERT INTO local_materials
       (kind, source_id, state, original_json, draft_json, created_at, updated_at)
     VALUES ('lab_report', 'deleted-report', 'deleted', '{}', '{}', '', '')`)

@@ -2,8 +2,7 @@ import { databases } from '@/platform/database'
 import type { Database } from '@/platform/database.types'
 import { files } from '@/platform/files'
 import { keyValue } from '@/platform/key-value'
-import { notifications } from '@/platform/notifications'
-import { findArchivedImageForReport } from '@/reports/papers/image-files'
+import { findFilesOfRooms, forgetPerson } from '@/shell/account-rooms'
 import {
   journalCleanup,
   readCleanupJournal,
@@ -11,14 +10,11 @@ import {
   type CleanupEntry,
 } from '@/shell/cleanup-journal'
 import { isAccountId } from '@/store/account-id'
+import { readColumnTexts } from '@/store/column-texts'
 import { ACCOUNT_DIRECTORIES, pathUnderDocuments, SHARED_DIRECTORIES } from '@/store/image-uris'
-import { deleteLocalUserDatabase, getCurrentUserId } from '@/store/local-db'
+import { clearCurrentUser, deleteLocalUserDatabase, getCurrentUserId } from '@/store/local-db'
 
 const recordingsDirectory = 'consult-recordings'
-
-/** Kept once for the device, but about the person who has just left. */
-const visitKeys = ['visit_reminder_settings_v1', 'nextVisitDate']
-const reminderPrefixes = ['orivane-med-reminder:', 'orivane-visit-reminder:']
 
 const running = new Map<string, Promise<void>>()
 
@@ -37,6 +33,8 @@ async function cleanUp(userId: string) {
   if (!isAccountId(userId)) throw new Error('LOCAL_ACCOUNT_CLEANUP_USER_INVALID')
   const selected = getCurrentUserId()
   if (selected && selected !== userId) throw new Error('LOCAL_ACCOUNT_CLEANUP_USER_MISMATCH')
+  // Work under way ends with the account: else it would go on bringing files that nobody looks for any more.
+  clearCurrentUser()
   const entry = await journalCleanup({
     userId,
     consultAudioUris: [],
@@ -45,17 +43,10 @@ async function cleanUp(userId: string) {
   })
   try {
     // Not repeated at the next start: by then these may be another person's.
-    await removeReminders()
+    await forgetPerson()
   } finally {
     await finish(entry)
   }
-}
-
-async function removeReminders() {
-  const all = await notifications.scheduled()
-  const ours = all.filter((id) => reminderPrefixes.some((prefix) => id.startsWith(prefix)))
-  await Promise.all(ours.map(notifications.cancel))
-  await Promise.all(visitKeys.map(keyValue.remove))
 }
 
 /** Finishes what earlier runs left; gives the number of accounts that are gone now. */
@@ -88,10 +79,10 @@ async function finish(journalled: CleanupEntry) {
 /** Journals the account's files among those of others: once its database is gone, nothing else names them. */
 async function discoverFiles(userId: string): Promise<CleanupEntry> {
   const name = `tidewell_${userId}.db`
-  const uris = [
-    ...(await readRecord(name, readUriColumns)),
-    ...(await readRecord(name, findImagesOfDeletedReports)),
-  ]
+  const uris = await readRecord(name, async (db) => [
+    ...(await readUris(db)),
+    ...(await findFilesOfRooms(db)),
+  ])
   const isRecording = (uri: string) => sharedPath(uri)?.startsWith(`${recordingsDirectory}/`)
   return journalCleanup({
     userId,
@@ -109,7 +100,7 @@ async function removeSharedFiles(uris: string[]) {
     /^tidewell(_[\w-]+)?\.db$/.test(name),
   )
   for (const name of databaseNames)
-    for (const uri of await readRecord(name, readUriColumns)) paths.delete(sharedPath(uri))
+    for (const uri of await readRecord(name, readUris)) paths.delete(sharedPath(uri))
   for (const path of paths) {
     if (!path) continue
     const uri = files.documentDirectory + path.split('/').map(encodeURIComponent).join('/')
@@ -125,6 +116,8 @@ function sharedPath(uri: string): string | null {
   return isRecording || SHARED_DIRECTORIES.has(directory) ? path : null
 }
 
+const readUris = (db: Database) => readColumnTexts(db, '%uri')
+
 /** What a database tells of its files; nothing for one that isn't there. */
 async function readRecord(name: string, read: (db: Database) => Promise<string[]>) {
   if ((await databases.size(name)) === null) return []
@@ -134,32 +127,4 @@ async function readRecord(name: string, read: (db: Database) => Promise<string[]
   } finally {
     await db.close()
   }
-}
-
-/** A report that was deleted by itself has left its photo on the phone, and no row names that any more. */
-async function findImagesOfDeletedReports(db: Database): Promise<string[]> {
-  const hasPapers = await db.first("SELECT 1 FROM sqlite_master WHERE name = 'local_materials'")
-  if (!hasPapers) return []
-  const reports = await db.all<{ id: string }>(
-    `SELECT source_id AS id FROM local_materials WHERE kind = 'lab_report' AND state = 'deleted'`,
-  )
-  const images = await Promise.all(reports.map(({ id }) => findArchivedImageForReport(id)))
-  return images.filter((uri) => uri !== null)
-}
-
-/** The files that the rows name, in whatever version their tables are. */
-async function readUriColumns(db: Database): Promise<string[]> {
-  const columns = await db.all<{ tableName: string; columnName: string }>(
-    `SELECT m.name AS tableName, c.name AS columnName
-     FROM sqlite_master AS m JOIN pragma_table_info(m.name) AS c
-     WHERE m.type = 'table' AND c.name LIKE '%uri'`,
-  )
-  if (columns.length === 0) return []
-  const selects = columns.map(
-    ({ tableName, columnName }) => `SELECT "${columnName}" AS uri FROM "${tableName}"`,
-  )
-  const rows = await db.all<{ uri: string }>(
-    `SELECT DISTINCT uri FROM (${selects.join(' UNION ALL ')}) WHERE trim(uri) <> ''`,
-  )
-  return rows.map(({ uri }) => uri.trim())
 }

@@ -292,12 +292,16 @@ export function createStartup(services: StartupServices) {
     if (captureAccountSession() === session) change({ root: next, opensOnToday: true })
   }
 
-  function signOut() {
+  function leaveAccount(root: RootState) {
     services.leaveAccount()
     backupWait = null
     unconfirmed = null
     clearTimeout(retryTimer)
-    change(signedOut)
+    change({ ...signedOut, root })
+  }
+
+  function signOut() {
+    leaveAccount('unauthenticated')
   }
 
   return {
@@ -309,6 +313,8 @@ export function createStartup(services: StartupServices) {
     confirmRemembered,
     retryBackup,
     signOut,
+    /** Leaves the account while its data is removed. Nobody can sign in before the sign-out that follows. */
+    leaveForDeletion: () => leaveAccount('loading'),
 
     finishOnboarding: () =>
       leaveGate('onboarding', async (userId) => {

@@ -1,12 +1,12 @@
 // @vitest-environment jsdom
 import { renderHook } from '@testing-library/react'
 import { expect, it, vi } from 'vitest'
+import { startSignedInWork, stopSignedInWork } from '@/shell/account-rooms'
 import { startup } from '@/shell/app'
-import { startSignedInWork, stopSignedInWork } from '@/shell/signed-in-work'
 import type { ShellState } from '@/shell/startup'
 import { useAppEffects } from '@/shell/use-app-effects'
 
-vi.mock('@/shell/signed-in-work')
+vi.mock('@/shell/account-rooms')
 vi.mock('@/shell/update-check')
 
 it('goes on with the work of an account that the service confirms, and ends it with the next one', () => {

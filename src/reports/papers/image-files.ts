@@ -42,6 +42,15 @@ export async function findArchivedImageForReport(reportId: string): Promise<stri
   return null
 }
 
+/** All images that lie under one of these ids. */
+export async function findImagesOfReports(reportIds: readonly string[]): Promise<string[]> {
+  const names = new Set(reportIds.map(idInFileName))
+  const stored = await files.list(REPORT_IMAGES)
+  return stored
+    .filter((name) => names.has(name.replace(/\.\w+$/, '')))
+    .map((name) => REPORT_IMAGES + encodeURIComponent(name))
+}
+
 /**
  * The path of an image that the service names. Any other address is refused: the access token goes along,
  * and only the service itself may see it.
