@@ -1,7 +1,12 @@
 import { execFileSync } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
-import { chromium, type Browser } from 'playwright-core'
+import {
+  type Browser,
+  type BrowserContext,
+  type BrowserContextOptions,
+  chromium,
+} from 'playwright-core'
 
 const names = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome', 'chrome']
 
@@ -34,9 +39,21 @@ export function requireBrowser(): string {
   return installed
 }
 
+const quiet = ['--disable-background-networking', '--disable-component-update', '--disable-sync']
+
 export function openBrowser(): Promise<Browser> {
-  return chromium.launch({
+  return chromium.launch({ executablePath: requireBrowser(), args: quiet })
+}
+
+/** Keeps what its pages store in the folder; the rule leads their addresses elsewhere. */
+export function openLastingBrowser(
+  folder: string,
+  settings: BrowserContextOptions,
+  resolverRule: string,
+): Promise<BrowserContext> {
+  return chromium.launchPersistentContext(folder, {
+    ...settings,
     executablePath: requireBrowser(),
-    args: ['--disable-background-networking', '--disable-component-update', '--disable-sync'],
+    args: [...quiet, `--host-resolver-rules=${resolverRule}`],
   })
 }

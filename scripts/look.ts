@@ -1,15 +1,17 @@
 import { mkdir } from 'node:fs/promises'
 import { parseArgs } from 'node:util'
-import type { Page } from 'playwright-core'
+import type { BrowserContextOptions, Page } from 'playwright-core'
 import { signIn } from '../e2e/sign-in.ts'
 import { openBrowser } from './browser.ts'
 import { build, buildWorkshop } from './build.ts'
+import { openFilledApp } from './filled-app.ts'
 import { startWebServer } from './web-server.ts'
 
 const { values, positionals: paths } = parseArgs({
   allowPositionals: true,
   options: {
     workshop: { type: 'boolean', default: false },
+    filled: { type: 'boolean', default: false },
     'signed-out': { type: 'boolean', default: false },
     locale: { type: 'string', default: 'zh-CN' },
     'reduced-motion': { type: 'boolean', default: false },
@@ -19,6 +21,7 @@ const { values, positionals: paths } = parseArgs({
 if (paths.length === 0) {
   console.log(`Usage: npm run look -- [options] /path …
   --workshop         pages of src/workshop instead of the app
+  --filled           with sample data in the record, made at the first look of each day
   --signed-out       without signing in first
   --locale zh-TW     the device's language and region
   --reduced-motion   as for people whom movement disturbs
@@ -30,27 +33,25 @@ const sizes = [
   { width: 390, height: 844 },
   { width: 1024, height: 1366 },
 ]
-const { workshop, locale, whole } = values
+const { workshop, filled, locale, whole } = values
 await (workshop ? buildWorkshop() : build({ platform: 'web', folder: '.data/web' }))
-const server = await startWebServer({
-  port: 0,
-  pages: { folder: '.data/web' },
-  service: { databaseFile: ':memory:' },
-})
-const browser = await openBrowser()
 await mkdir('looks', { recursive: true })
 
+const settings: BrowserContextOptions = {
+  locale,
+  reducedMotion: values['reduced-motion'] ? 'reduce' : 'no-preference',
+}
+const { server, context, page } = await (filled ? openFilledApp(settings) : openNewApp(settings))
+const told = new Set<string>()
+page.on('console', (message) => {
+  if (message.type() !== 'error' || told.has(message.text())) return
+  told.add(message.text())
+  console.log(`  the page says: ${message.text()}`)
+})
+if (!workshop && !filled && !values['signed-out']) await signIn(page, server)
+
 for (const size of sizes) {
-  const context = await browser.newContext({
-    viewport: size,
-    locale,
-    reducedMotion: values['reduced-motion'] ? 'reduce' : 'no-preference',
-  })
-  const page = await context.newPage()
-  page.on('console', (message) => {
-    if (message.type() === 'error') console.log(`  the page says: ${message.text()}`)
-  })
-  if (!workshop && !values['signed-out']) await signIn(page, server)
+  await page.setViewportSize(size)
   for (const path of paths) {
     await page.goto(`${server.url}${workshop ? '/workshop' : ''}${path}`)
     await page.waitForLoadState('networkidle')
@@ -62,10 +63,10 @@ for (const size of sizes) {
     await page.setViewportSize(size)
     console.log(file)
   }
-  await context.close()
 }
 
-await browser.close()
+await context.close()
+await context.browser()?.close()
 await server.close()
 
 /** Waits until the page shows words and no longer changes, which takes its time on a busy machine. */
@@ -77,6 +78,16 @@ async function settle(page: Page) {
     if (now.trim() && now === before) return
     before = now
   }
+}
+
+async function openNewApp(settings: BrowserContextOptions) {
+  const server = await startWebServer({
+    port: 0,
+    pages: { folder: '.data/web' },
+    service: { databaseFile: ':memory:' },
+  })
+  const context = await (await openBrowser()).newContext(settings)
+  return { server, context, page: await context.newPage() }
 }
 
 /** The app scrolls inside its own views, so a picture of all of it needs a window as tall as them. */

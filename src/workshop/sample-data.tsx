@@ -80,10 +80,16 @@ export default function SampleData() {
           </Pressable>
         ))}
       {/* A whole new load: the app must read anew what it held. */}
-      {state !== 'busy' && <a href="/">Back to the app</a>}
+      {state !== 'busy' && (
+        <a href="/" style={link}>
+          Back to the app
+        </a>
+      )}
     </ScrollView>
   )
 }
+
+const link = { color: C.sageDeep, fontFamily: 'system-ui' }
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: C.cream },

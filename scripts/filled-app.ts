@@ -1,0 +1,51 @@
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
+import type { BrowserContextOptions, Page } from 'playwright-core'
+import { signIn } from '../e2e/sign-in.ts'
+import { openLastingBrowser } from './browser.ts'
+import { buildWorkshop } from './build.ts'
+import { startWebServer } from './web-server.ts'
+
+const folder = '.data/filled'
+const sampleSet = 'Every kind of trend'
+
+/**
+ * The built app, with somebody signed in whose record is full of sample data. Filling takes its time, so the
+ * browser's profile and the service's accounts stay for further runs of the same day; the data end today.
+ */
+export async function openFilledApp(settings: BrowserContextOptions) {
+  const dayFile = `${folder}/day`
+  const today = new Date().toDateString()
+  const isFilled = (await readFile(dayFile, 'utf8').catch(() => '')) === today
+  if (!isFilled) {
+    await rm(folder, { recursive: true, force: true })
+    await mkdir(folder, { recursive: true })
+    await buildWorkshop()
+  }
+  const server = await startWebServer({
+    port: 0,
+    pages: { folder: '.data/web' },
+    service: { databaseFile: `${folder}/service.db` },
+  })
+  // The record belongs to its address, whose port is another one at each run.
+  const url = 'http://localhost'
+  const rule = `MAP localhost:80 ${new URL(server.url).host.replace('localhost', '127.0.0.1')}`
+  const context = await openLastingBrowser(`${folder}/profile`, settings, rule)
+  const page = await context.newPage()
+  if (!isFilled) {
+    await signIn(page, { ...server, url })
+    await fill(page, url)
+    await writeFile(dayFile, today)
+  }
+  return { server: { ...server, url }, context, page }
+}
+
+async function fill(page: Page, url: string) {
+  console.log(`Filling the record: ${sampleSet} …`)
+  await page.goto(`${url}/workshop/sample-data`)
+  await page.getByRole('button', { name: sampleSet }).click({ timeout: 60_000 })
+  const outcome = page.getByRole('status').getByText(/^Done|failed/)
+  await outcome.waitFor({ timeout: 10 * 60_000 })
+  const message = await outcome.innerText()
+  if (!message.startsWith('Done')) throw new Error(message)
+  console.log(message)
+}
