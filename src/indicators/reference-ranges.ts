@@ -1,5 +1,12 @@
 import { findLocalBuiltInUnitConversion } from '@/indicators/built-in-unit-conversions'
-import { PRINTED_NUMBER, readPrintedNumber } from '@/indicators/printed-numbers'
+import {
+  AT_LEAST,
+  AT_MOST,
+  plainText,
+  PRINTED_AMOUNT,
+  PRINTED_NUMBER,
+  readPrintedNumber,
+} from '@/indicators/printed-numbers'
 import { isSameUnit } from '@/indicators/same-unit'
 
 /** Both in one unit. A range with only one of them is a limit; with neither there is no reference. */
@@ -10,67 +17,61 @@ export interface ReferenceRangeBounds {
 
 export type LabPointStatus = 'high' | 'low' | 'normal' | 'unknown'
 
-// The patterns read texts after NFKC, which makes full-width digits and signs plain ones.
-
-const AT_MOST = String.raw`(?:[<≤≦]\s*=?|小于(?:或?等于)?|低于|不[大高]于|不超过)`
-const AT_LEAST = String.raw`(?:[>≥≧]\s*=?|大于(?:或?等于)?|高于|不[小低]于)`
 // A doubled sign parts two numbers once: "0.0--15.0" ends at 15, not at -15. The last form is "3.5≤X≤5.5".
-const SEPARATOR = String.raw`(?:(?<dash>[-−‐‒–—~〜∼])\k<dash>?|至|到|${AT_MOST}\s*[a-z]\s*(?=[<≤≦]))`
-const UNIT = String.raw`(?:\s*[a-zμ%‰/][\wμ%/·*^]{0,15})?`
+const SEPARATOR = String.raw`(?:(?<dash>[-‐‒–—~〜∼])\k<dash>?|至|到|to|${AT_MOST}\s*[a-z]\s*(?=[<≤]))`
+const UNIT = String.raw`(?:\s*[a-zμµ%‰/][\wμµ%/·*^]{0,15})?`
 
 const RANGE = new RegExp(
   [
     String.raw`(?:${AT_LEAST}\s*)?(?<low>${PRINTED_NUMBER})${UNIT}\s*${SEPARATOR}\s*${AT_MOST}?\s*(?<high>${PRINTED_NUMBER})`,
     String.raw`${AT_LEAST}\s*(?<from>${PRINTED_NUMBER})${UNIT}[\s,;且和]*${AT_MOST}\s*(?<to>${PRINTED_NUMBER})`,
-    String.raw`${AT_MOST}\s*(?<most>${PRINTED_NUMBER})`,
-    String.raw`${AT_LEAST}\s*(?<least>${PRINTED_NUMBER})`,
+    String.raw`${AT_MOST}\s*(?<most>${PRINTED_AMOUNT})`,
+    String.raw`${AT_LEAST}\s*(?<least>${PRINTED_AMOUNT})`,
   ].join('|'),
   'i',
 )
 
-/**
- * What stands behind a number and leaves it as it is: the power in "×10^9/L", which belongs to the unit and
- * which NFKC has made "×109/L" where it was raised, and the second part of a ratio such as 2.5:1.
- */
-const WITHOUT_EFFECT =
-  /(?:[×x*]\s*10\s*[\^*e]?|10\s*[\^*e])\s*\d+(?=\s*\/)|(?<=\d)\s*[:∶]\s*1(?![\d.])/gi
+const WITHOUT_EFFECT = new RegExp(
+  [
+    // The power in "3.5-9.5×10^9/L" and "(3.5-9.5)×10^9" belongs to the unit.
+    String.raw`(?<=[\d)]\s*)(?:[×x*]\s*10\s*[\^*e]?|10\s*[\^*e])\s*\d+(?=\s*\/)`,
+    String.raw`(?<=\)\s*)[×x*]\s*10\s*[\^*e]?\d+`,
+    // The second part of a ratio such as 2.5:1.
+    String.raw`(?<=\d)\s*[:∶]\s*1(?![\d.])`,
+    // Whom the range is for: a report prints the person's own.
+    String.raw`[<>≤≥]?\s*(?:\d+\s*[-~]\s*)?\d+\s*[周週]?[岁歲](?:以[上下])?`,
+  ].join('|'),
+  'gi',
+)
 
-/** Titers such as 1:80, and numbers such as 2×10^5, can't be compared with a plain value. */
-const NOT_PLAIN = /(?<![a-z\d.])\d+\s*[:∶]\s*\d|\d\s*[×x*]\s*10/i
+/** Half of a sign, or a number beside the range: the text says more than that. Names and units have digits, too. */
+const UNREAD = /(?<![a-z\d./·])\d|[<>≤≥]|倍/i
 
 /** Reads a printed range; each bound is multiplied by the scale. */
 export function parseReferenceRange(
   text: string | null | undefined,
   scale = 1,
+  hasDecimalComma = false,
 ): ReferenceRangeBounds {
-  return mapBounds(readRange(text?.normalize('NFKC') ?? ''), (bound) => bound * scale)
-}
-
-function readRange(text: string): ReferenceRangeBounds {
-  if (!/\d/.test(text)) return { low: null, high: null }
-  const plain = text.replace(WITHOUT_EFFECT, '')
-  const range = NOT_PLAIN.test(plain) ? null : findOnlyRange(plain)
-  if (!range?.groups) return { low: null, high: null }
-
-  const { low, from, least, high, to, most } = range.groups
-  const bounds = { low: readBound(low ?? from ?? least), high: readBound(high ?? to ?? most) }
+  const range = findOnlyRange(plainText(text ?? '').replace(WITHOUT_EFFECT, ''))
+  const { low, from, least, high, to, most } = range?.groups ?? {}
+  const read = (number = '') => (number ? readPrintedNumber(number, hasDecimalComma) : null)
+  const bounds = { low: read(low ?? from ?? least), high: read(high ?? to ?? most) }
   const isReversed = bounds.low !== null && bounds.high !== null && bounds.low > bounds.high
-  return isReversed ? { low: null, high: null } : bounds
-}
-
-function readBound(number: string | undefined) {
-  return number === undefined ? null : readPrintedNumber(number)
+  return isReversed ? { low: null, high: null } : mapBounds(bounds, (bound) => bound * scale)
 }
 
 /**
- * Of several ranges, as for men and women, none may be taken for the person's own. Where a test prints one
- * for each outcome, the negative one is the reference.
+ * The range that is all a text says. Of several, as for men and women, none may be taken for the person's own.
+ * Where a test prints one for each outcome, the negative one is the reference.
  */
 function findOnlyRange(text: string): RegExpExecArray | null {
   const range = RANGE.exec(text)
-  if (!range || !RANGE.test(text.slice(range.index + range[0].length))) return range
+  if (!range) return null
+  const rest = `${text.slice(0, range.index)} ${text.slice(range.index + range[0].length)}`
+  if (!UNREAD.test(rest)) return range
   const outcomes = text.split(/[;、\n]|(?<!\d),|,(?!\d)/)
-  const negative = outcomes.filter((outcome) => /阴性|negative/i.test(outcome))
+  const negative = outcomes.filter((outcome) => /阴性|陰性|neg/i.test(outcome))
   return outcomes.length > 1 && negative[0] && negative.length === 1
     ? findOnlyRange(negative[0])
     : null

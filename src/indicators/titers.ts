@@ -1,3 +1,6 @@
+import { readGrade } from '@/indicators/printed-grades'
+import { plainText } from '@/indicators/printed-numbers'
+
 /** A dilution up to which a sample still reacted. */
 export interface TiterResult {
   comparator: '<' | '>' | '<=' | '>=' | null
@@ -6,16 +9,27 @@ export interface TiterResult {
   normalizedRaw: string
 }
 
-const TITER = /^([<>≤≥])?\s*(\d+)\s*[:∶]\s*(\d+)$/
-const COMPARATORS = { '<': '<', '>': '>', '≤': '<=', '≥': '>=' } as const
+const TITER = /(?<![\d.,:∶])([<>]=?|[≤≥])?\s*(\d+)\s*[:∶]\s*(\d{1,3}(?:,\d{3})+|\d+)(?![.,:∶]?\d)/g
 
-/** Reads a dilution such as "1:160". */
+/**
+ * Reads the dilution of a result, such as "1:160颗粒型". Of several, as for two patterns, none stands for all.
+ */
 export function parseTiterResult(result: string | null | undefined): TiterResult | null {
-  const [, sign, ...parts] = TITER.exec(result?.trim() ?? '') ?? []
-  const [numerator = 0, denominator = 0] = parts.map(Number)
+  const text = plainText(result ?? '').trim()
+  const [titer, ...others] = text.matchAll(TITER)
+  if (!titer || others.length > 0) return null
+  const [whole, sign, ...parts] = titer
+  const [numerator = 0, denominator = 0] = parts.map((part) => Number(part.replaceAll(',', '')))
   if (Math.min(numerator, denominator) < 1 || Math.max(numerator, denominator) > 1e9) return null
+  const beside = text.replace(whole, '').trim()
+  // Otherwise it may be a time of day.
+  if (beside && numerator !== 1) return null
+  // "阴性(1:100)" names the dilution at which nothing was found.
+  if (/^\(?-/.test(beside) || readGrade(beside) === 0) return null
 
   const comparator = sign ? COMPARATORS[sign as keyof typeof COMPARATORS] : null
   const normalizedRaw = `${comparator ?? ''}${numerator}:${denominator}`
   return { comparator, numerator, denominator, normalizedRaw }
 }
+
+const COMPARATORS = { '<': '<', '>': '>', '<=': '<=', '>=': '>=', '≤': '<=', '≥': '>=' } as const

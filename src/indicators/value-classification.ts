@@ -1,4 +1,5 @@
-import { narrowText, PRINTED_NUMBER } from '@/indicators/printed-numbers'
+import { readGrade } from '@/indicators/printed-grades'
+import { AT_LEAST, AT_MOST, plainText, PRINTED_AMOUNT } from '@/indicators/printed-numbers'
 import { parseTiterResult } from '@/indicators/titers'
 import type { ValueKind } from '@/indicators/value-kinds'
 
@@ -113,56 +114,30 @@ export function isSingleDashResult(result: string) {
   return /^\s*[-–—−﹣－]\s*$/.test(result)
 }
 
-const BOUNDED_NUMBER = new RegExp(String.raw`^(?:[<>]\s*=?|[≤≥])\s*${PRINTED_NUMBER}$`)
+const LIMIT = new RegExp(String.raw`^(?:${AT_MOST}|${AT_LEAST})\s*${PRINTED_AMOUNT}$`)
 
 /** Whether the result is a limit with one number and nothing else, such as "<0.5". */
 export function isBoundedNumericRaw(result: string) {
-  return BOUNDED_NUMBER.test(narrowText(result))
+  return LIMIT.test(plainText(result))
 }
 
-const INTERVAL = new RegExp(String.raw`^\s*${PRINTED_NUMBER}\s*[-~–—至]\s*${PRINTED_NUMBER}\s*$`)
+const INTERVAL = new RegExp(String.raw`^\s*${PRINTED_AMOUNT}\s*[-~–—至]\s*${PRINTED_AMOUNT}\s*$`)
 
 /** Whether the result is an interval, such as the "3-5" cells seen in a field. */
 export function isRangeShapedResult(result: string) {
-  return INTERVAL.test(narrowText(result))
+  return INTERVAL.test(plainText(result))
 }
 
-const ORDINAL_WORDS: Record<OrdinalValue, string> = {
-  negative:
-    '阴性 阴性(-) 阴 negative neg normal 正常 未检出 未见 未查见 未发现 未见异常 未发现异常 无异常 无 ' +
-    'notdetected notseen noneseen notfound none nil absent',
-  trace: '± +/- +- trace 微量 弱阳性 可疑 suspicious',
-  positive_1: '+ 1+ 阳性 阳 positive pos 阳性(+) 阳性(1+)',
-  positive_2: '++ 2+ 阳性(++) 阳性(2+)',
-  positive_3: '+++ 3+ 阳性(+++) 阳性(3+)',
-  positive_4: '++++ 4+ 阳性(++++) 阳性(4+)',
-}
-
-const ORDINAL_VALUE_OF = new Map(
-  Object.entries(ORDINAL_WORDS).flatMap(([value, words]) =>
-    words.split(' ').map((word) => [word, value as OrdinalValue]),
-  ),
-)
+const ORDINAL_VALUES: readonly OrdinalValue[] = [
+  'negative',
+  'trace',
+  'positive_1',
+  'positive_2',
+  'positive_3',
+  'positive_4',
+]
 
 /** Reads a graded result such as "阳性（2+）" or "Not Detected". */
 export function normalizeOrdinalValue(result: string | null | undefined): OrdinalValue | null {
-  const word = normalizeOrdinalRaw(result ?? '')
-  return (
-    ORDINAL_VALUE_OF.get(word) ?? ORDINAL_VALUE_OF.get(stripSemiQuantitativeSuffix(word)) ?? null
-  )
-}
-
-function normalizeOrdinalRaw(result: string) {
-  return result
-    .toLowerCase()
-    .replace(/\s+/g, '')
-    .replace(/[＋﹢]/g, '+')
-    .replace(/[－−﹣—–]/g, '-')
-    .replace(/（/g, '(')
-    .replace(/）/g, ')')
-}
-
-/** Leaves "1+" of "1+(25cells/ul)". */
-function stripSemiQuantitativeSuffix(word: string) {
-  return word.replace(/\(\d+(?:\.\d+)?[/a-zµμ]*\)$/, '')
+  return ORDINAL_VALUES[readGrade(result) ?? -1] ?? null
 }

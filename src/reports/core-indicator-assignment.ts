@@ -1,5 +1,4 @@
 import type { Sql } from '@/platform/database.types'
-import { readLabReport } from '@/reports/lab-report-store'
 import { insertCoreObservation, readCoreObservation } from '@/reports/observation-rows'
 import { applyCoreIndicatorChoice, type IndicatorChoice } from '@/reports/report-associations'
 import { changeSavedReports } from '@/reports/report-change'
@@ -11,8 +10,7 @@ import {
 } from '@/reports/result-projection'
 import type { LocalObservation } from '@/results/observation-records'
 import type { ReportItem } from '@/results/report-item'
-import { parseReportReviewSnapshot } from '@/results/review-snapshot'
-import { mutateLocalReportItemsInTransaction } from '@/results/saved-report-lines'
+import { mutateLocalReportItemsInTransaction, readSavedLines } from '@/results/saved-report-lines'
 import { captureAccountSession } from '@/store/account-session'
 import { requestCloudBackupSync } from '@/store/backup-signals'
 import { nowISO } from '@/store/ids-and-times'
@@ -210,13 +208,8 @@ function createSavedLineFinder(tx: Sql) {
   const linesByReport = new Map<string, readonly ReportItem[]>()
   return async function findSavedLine(reportId: string | null, lineId: string | null) {
     if (!reportId) return undefined
-    const lines = linesByReport.get(reportId) ?? (await readLines(tx, reportId))
+    const lines = linesByReport.get(reportId) ?? (await readSavedLines(tx, reportId))
     linesByReport.set(reportId, lines)
     return lines.find(({ id }) => id === lineId)
   }
-}
-
-async function readLines(tx: Sql, reportId: string) {
-  const report = await readLabReport(tx, reportId)
-  return parseReportReviewSnapshot(report?.reviewSnapshotJson)?.items ?? []
 }

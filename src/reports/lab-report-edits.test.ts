@@ -77,6 +77,16 @@ test('a corrected result keeps its unit beside an unsaved edit in another', asyn
   expect(line).toMatchObject({ resultRaw: '6.5', unitRaw: 'mg/L', referenceHigh: 8 })
 })
 
+test('a new range leaves a decimal comma what it is', async () => {
+  const line = { ...crp, resultRaw: '1,025', resultNumeric: 1.025 }
+  await saveReviewedReport([line], { id: 'other' })
+  const edit = { rawValue: '1,025', rawReferenceRange: '1,005-1,030' }
+  expect(await updateLocalObservation('local-obs:other:crp', edit)).toMatchObject({
+    normalizedValue: 1.025,
+    normalizedRefHigh: 1.03,
+  })
+})
+
 test.each([
   ['another number', '6.5', { normalized: 6.5, kindOfValue: 'numeric' }],
   ['words', '标本溶血', { normalized: null, kindOfValue: 'text' }],

@@ -1,5 +1,4 @@
 import { normalizeMethod, normalizeName } from '@/indicators/printed-names'
-import { parseReferenceRange } from '@/indicators/reference-ranges'
 import { isSameUnit } from '@/indicators/same-unit'
 import { specimenFamily, specimenFromReportType } from '@/indicators/specimens'
 import { unitKey } from '@/indicators/unit-key'
@@ -25,6 +24,7 @@ import { describePrintedLine, upsertPrivateObservation } from '@/reports/observa
 import { removeOrphanedUserLabConcepts } from '@/reports/report-deletion'
 import { withPrintedNumber } from '@/reports/result-projection'
 import type { LocalLabReport } from '@/results/observation-records'
+import { readLineRange } from '@/results/printed-line'
 import type { ReportReviewSnapshot, ReportReviewSnapshotItem } from '@/results/review-snapshot'
 import { newId, nowISO } from '@/store/ids-and-times'
 import { writeRows } from '@/user-metrics/repository-tables'
@@ -174,10 +174,10 @@ async function writeResult(tx: Sql, known: KnownConcepts, result: PrivateResult)
 }
 
 /** As printed: the bounds beside it stay as they came when the person corrects the text. */
-function readRange({ referenceRangeRaw, referenceLow, referenceHigh }: ReportReviewSnapshotItem) {
-  const printed = parseReferenceRange(referenceRangeRaw)
+function readRange(line: ReportReviewSnapshotItem) {
+  const printed = readLineRange(line)
   const isKnown = printed.low !== null || printed.high !== null
-  return isKnown ? printed : { low: referenceLow, high: referenceHigh }
+  return isKnown ? printed : { low: line.referenceLow, high: line.referenceHigh }
 }
 
 /** The concept that the result belongs to, and how that is known. */

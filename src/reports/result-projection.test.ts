@@ -98,6 +98,30 @@ test('a line that only a key identifies stands on the trend of its indicator', (
   expect(projectLocalObservation(crp({}), report, 'earlier')?.id).toBe('earlier')
 })
 
+test('white cells are counted in thousands where the comma says so', () => {
+  const line = crp({ indicatorKey: 'wbc', resultRaw: '7,200', unitRaw: '/µL' })
+  const projection = projectLocalResult({ ...line, referenceRangeRaw: '3,500-9,500' })
+  expect(projection).toMatchObject({
+    normalizedValue: 7.2,
+    normalizedUnit: '10^9/L',
+    normalizedRefLow: 3.5,
+    normalizedRefHigh: 9.5,
+  })
+})
+
+test.each<[string, Partial<ReportItem>, number, number]>([
+  ['decides', { resultNumeric: 1.025 }, 1.025, 1.03],
+  ['decides for the result, too', { referenceLow: 1.005 }, 1.025, 1.03],
+  ['says the same', { resultNumeric: 1025 }, 1025, 1030],
+  ['is another one', { resultNumeric: 25 }, 1025, 1030],
+])('beside "1,025" the number that the service read %s', (_, delivered, value, high) => {
+  const line = crp({ resultRaw: '1,025', referenceRangeRaw: '1,005-1,030', ...delivered })
+  expect(projectLocalResult(line)).toMatchObject({
+    normalizedValue: value,
+    normalizedRefHigh: high,
+  })
+})
+
 test.each<[string, Partial<ReportItem>]>([
   ['untracked', { matchReason: '[user_untracked]' }],
   ['free text', { matchReason: '[user_raw_text]' }],

@@ -1,3 +1,4 @@
+import { AT_LEAST, AT_MOST, plainText } from '@/indicators/printed-numbers'
 import { normalizeValueKind, type ValueKind } from '@/indicators/value-kinds'
 
 /** A saved lab report, without its lines. */
@@ -186,7 +187,9 @@ export function localToObsSummary(observation: LocalObservation): ObsSummary {
   }
 }
 
+const LIMIT = new RegExp(String.raw`^\s*(?:${AT_MOST}|${AT_LEAST})`)
+
 /** Whether the result begins with a comparison, as in "<0.5"; whatever follows it. */
 export function isBoundedNumericResult(rawValue: string | null | undefined) {
-  return /^\s*[<>≤≥＜＞]/.test(rawValue ?? '')
+  return LIMIT.test(plainText(rawValue ?? ''))
 }

@@ -27,12 +27,24 @@ export async function mutateLocalReportItemsInTransaction(
   }))
 }
 
-async function updateSavedLines(tx: Sql, reportServerId: string, updaters: LineUpdaters) {
+/** The lines of a report as they were last saved. */
+export async function readSavedLines(
+  tx: Sql,
+  reportServerId: string,
+): Promise<readonly ReportItem[]> {
+  return (await readSnapshot(tx, reportServerId))?.items ?? []
+}
+
+async function readSnapshot(tx: Sql, reportServerId: string) {
   const report = await tx.first<{ review_snapshot_json: string | null }>(
     'SELECT review_snapshot_json FROM lab_reports WHERE server_id = ?',
     [reportServerId],
   )
-  const snapshot = parseReportReviewSnapshot(report?.review_snapshot_json)
+  return parseReportReviewSnapshot(report?.review_snapshot_json)
+}
+
+async function updateSavedLines(tx: Sql, reportServerId: string, updaters: LineUpdaters) {
+  const snapshot = await readSnapshot(tx, reportServerId)
   if (!snapshot) return
   const items = snapshot.items.map((line) => ({
     ...line,

@@ -1,3 +1,5 @@
+import { readGrade } from '@/indicators/printed-grades'
+import { isSingleDashResult } from '@/indicators/value-classification'
 import type { TrendQualitative, TrendResultType } from '@/trends/trend-records'
 
 export { parseTiterResult as parseTrendTiter } from '@/indicators/titers'
@@ -13,35 +15,22 @@ export function compareTrendResultTypes(a: TrendResultType, b: TrendResultType) 
   return TREND_RESULT_TYPE_ORDER.indexOf(a) - TREND_RESULT_TYPE_ORDER.indexOf(b)
 }
 
-// Reports and saved lines are read with grade words of their own: what counts there decides where a result
-// is stored, and here only how it is drawn.
-const NEGATIVE = /^(?:阴性(?:\(-\))?|阴|-|neg(?:ative)?|normal|未检出|notdetected)$/
-const TRACE = /^(?:±|\+\/?-|trace|微量|弱阳性|可疑)$/
-const POSITIVE = /^(?:阳性|pos(?:itive)?)$/
-const PLUS_SIGNS = /^(?:阳性\()?(\+{1,12})\)?$/
-const PLUS_COUNT = /^(?:(?:positive_)?([1-9]|1[0-2])\+?|阳性\(([1-9]|1[0-2])\+\))$/
-
-/** Reads a grade such as "阴性", "±" or "++". */
+/** Reads a grade such as "阴性", "±" or "++", and as what it was stored: "positive_2". */
 export function parseTrendQualitative(text: string | null | undefined): TrendQualitative | null {
-  const word = (text ?? '')
-    .normalize('NFKC')
-    .toLowerCase()
-    .replace(/\s+/g, '')
-    .replace(/[–—−]/g, '-')
-  if (NEGATIVE.test(word)) return { key: 'negative', grade: 0, symbol: '-', label: '阴性' }
-  if (TRACE.test(word)) return { key: 'trace', grade: 1, symbol: '±', label: '可疑 / ±' }
-  const pluses = countPluses(word)
-  if (!pluses) return null
+  const grade = readGrade(text) ?? readBareGrade(text?.trim() ?? '')
+  if (grade === null) return null
+  if (grade === 0) return { key: 'negative', grade, symbol: '-', label: '阴性' }
+  if (grade === 1) return { key: 'trace', grade, symbol: '±', label: '可疑 / ±' }
+  const pluses = grade - 1
   const symbol = pluses <= 3 ? '+'.repeat(pluses) : `${pluses}+`
-  return { key: `positive_${pluses}`, grade: pluses + 1, symbol, label: `阳性 ${symbol}` }
+  return { key: `positive_${pluses}`, grade, symbol, label: `阳性 ${symbol}` }
 }
 
-function countPluses(word: string) {
-  if (POSITIVE.test(word)) return 1
-  const signs = PLUS_SIGNS.exec(word)?.[1]
-  if (signs) return signs.length
-  const [, plain, inBrackets] = PLUS_COUNT.exec(word) ?? []
-  return Number(plain ?? inBrackets ?? 0)
+/** Among graded results a lone dash is negative, and a number stands for as many pluses. */
+function readBareGrade(text: string) {
+  if (isSingleDashResult(text)) return 0
+  const [, pluses] = /^(?:positive_)?([1-9]|1[0-2])$/.exec(text) ?? []
+  return pluses ? Number(pluses) + 1 : null
 }
 
 export function qualitativeTrendSymbol(text: string | null | undefined) {

@@ -63,6 +63,11 @@ test.each(['<5', '≥ 1,000', '3-5', '3 至 5'])('%s has no number to draw', (re
   expect(normalizedValue).toBeNull()
 })
 
+test('the typed text decides on its number', () => {
+  const entry = { ...typed, resultRaw: '7,200', normalizedValue: 7.2 }
+  expect(prepareManualMetricEntryValues(entry, 'numeric').normalizedValue).toBe(7200)
+})
+
 test.each<[string, Partial<ManualMetricEntryInput>, 'numeric' | 'ordinal']>([
   ['KIND_MISMATCH', {}, 'ordinal'],
   ['KIND_MISMATCH', asText, 'numeric'],

@@ -1,3 +1,4 @@
+import { parseMetricNumericInput } from '@/indicators/printed-numbers'
 import { isBoundedNumericRaw, isRangeShapedResult } from '@/indicators/value-classification'
 import type { ValueKind } from '@/indicators/value-kinds'
 import { clock } from '@/platform/clock'
@@ -27,7 +28,9 @@ export function prepareManualMetricEntryValues(
 
   // Results such as "<5" and "3-5" are kept as they are, without a number to draw.
   const isWithoutNumber = isBoundedNumericRaw(resultRaw) || isRangeShapedResult(resultRaw)
-  const normalizedValue = isWithoutNumber ? null : checkNumber(input.normalizedValue)
+  const typedValue = isWithoutNumber ? null : checkNumber(input.normalizedValue)
+  const normalizedValue =
+    typedValue === null ? null : (parseMetricNumericInput(resultRaw) ?? typedValue)
   if (isNumeric && normalizedValue === null && !isWithoutNumber) {
     throw new Error('MANUAL_METRIC_NUMBER_INVALID')
   }

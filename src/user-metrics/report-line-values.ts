@@ -1,4 +1,7 @@
+import { readGrade } from '@/indicators/printed-grades'
+import { parseTiterResult } from '@/indicators/titers'
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
+import { isSingleDashResult } from '@/indicators/value-classification'
 import type { ValueKind } from '@/indicators/value-kinds'
 import type { ReportItem } from '@/results/report-item'
 
@@ -20,21 +23,13 @@ const CONTEXT_OF_INDICATOR_TYPE = new Map([
   ['titer', TITER],
 ])
 
-/** The words that make a result a grade here; saving a report and drawing a trend each read their own list. */
-const GRADE_WORDS = new Set(
-  (
-    '阴性 阴 - negative neg normal 正常 未检出 ± +/- +- trace 微量 弱阳性 可疑 ' +
-    '+ 1+ 2+ 3+ 4+ ++ +++ ++++ 阳性 positive pos'
-  ).split(' '),
-)
-
 export function reportItemValueContext(item: ReportItem): ValueContext {
   const ofIndicator = CONTEXT_OF_INDICATOR_TYPE.get(item.indicator?.valueType ?? '')
   if (ofIndicator) return ofIndicator
 
   const result = item.resultRaw?.trim() ?? ''
-  if (/^\d+(\.\d+)?\s*:\s*\d+(\.\d+)?$/.test(result)) return TITER
-  if (GRADE_WORDS.has(normalizeUserMetricText(result).replace(/[−—–]/g, '-'))) return GRADE
+  if (parseTiterResult(result)) return TITER
+  if (isSingleDashResult(result) || readGrade(result) !== null) return GRADE
   if (Number.isFinite(item.resultNumeric)) return NUMBER
   const isDescribed = /颜色|color|外观|appearance|浊度|核型|pattern/
   return result && isDescribed.test(normalizeUserMetricText(item.rawName)) ? DESCRIPTION : TEXT

@@ -1,0 +1,34 @@
+import { parsePlainNumber } from '@/indicators/printed-numbers'
+import { parseReferenceRange, type ReferenceRangeBounds } from '@/indicators/reference-ranges'
+import type { ReportItem } from '@/results/report-item'
+
+/** The texts of a line that hold numbers, and the numbers that the service read in them. */
+export type PrintedLine = Pick<
+  ReportItem,
+  'resultRaw' | 'resultNumeric' | 'referenceRangeRaw' | 'referenceLow' | 'referenceHigh'
+>
+
+/** The number that the result of a line consists of; null when it says anything else, too. */
+export function readLineNumber(line: PrintedLine) {
+  return parsePlainNumber(line.resultRaw, hasDecimalComma(line))
+}
+
+/** The printed range of a line; each bound is multiplied by the scale. */
+export function readLineRange(line: PrintedLine, scale?: number): ReferenceRangeBounds {
+  return parseReferenceRange(line.referenceRangeRaw, scale, hasDecimalComma(line))
+}
+
+/** Whether "1,025" means little more than one on this line, which only the service's own numbers tell. */
+function hasDecimalComma(line: PrintedLine) {
+  if (!/[,，]\d{3}/.test(`${line.resultRaw} ${line.referenceRangeRaw}`)) return false
+  const read = (isDecimal: boolean) => {
+    const { low, high } = parseReferenceRange(line.referenceRangeRaw, 1, isDecimal)
+    return [parsePlainNumber(line.resultRaw, isDecimal), low, high]
+  }
+  const [asDecimals, asThousands] = [read(true), read(false)]
+  const delivered = [line.resultNumeric, line.referenceLow, line.referenceHigh]
+  return delivered.some(
+    (number, index) =>
+      number != null && number === asDecimals[index] && number !== asThousands[index],
+  )
+}
