@@ -2,6 +2,7 @@ import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openBrowser } from '../scripts/browser.ts'
 import { startWebServer, type WebServer } from '../scripts/web-server.ts'
+import { cameraPhoto, secrets } from '../src/platform/camera-photo.fixture.ts'
 import { startPeer } from '../src/platform/test-peer.node.ts'
 import type { PlatformChecks } from '../src/workshop/platform.tsx'
 
@@ -120,4 +121,31 @@ test('a picked picture becomes a local file that a view can show', async () => {
   )
   await (await choosingText).setFiles([text])
   expect(await failing).toContain('Failed to read picked image')
+})
+
+test('a photo from a camera stands upright, and its notes stay behind', async () => {
+  const choosing = page.waitForEvent('filechooser')
+  const picking = page.evaluate(() => checks.imagePicker.pickFromLibrary({ limit: 1 }))
+  const buffer = Buffer.from(await cameraPhoto())
+  await (await choosing).setFiles([{ name: 'photo.heic', mimeType: 'image/heic', buffer }])
+  const [photo] = await picking
+  const takenAt = new Date('2024-03-05T10:11:12').toISOString()
+  expect(photo).toMatchObject({ width: 20, height: 40, takenAt })
+
+  const { small, kept, corner } = await page.evaluate(async (uri) => {
+    const { files, pictures } = checks
+    const small = await pictures.toJpeg(uri, { quality: 0.8, maxWidth: 10 })
+    const jpeg = (await files.readBytes(small.uri)) as Uint8Array<ArrayBuffer>
+    const bitmap = await createImageBitmap(new Blob([jpeg]))
+    const context = new OffscreenCanvas(10, 20).getContext('2d')!
+    context.drawImage(bitmap, 0, 0)
+    return {
+      small,
+      kept: String.fromCharCode(...(await files.readBytes(uri))),
+      corner: [...context.getImageData(1, 1, 1, 1).data],
+    }
+  }, photo!.uri)
+  expect(small).toMatchObject({ width: 10, height: 20 })
+  expect(corner[0]).toBeGreaterThan(200)
+  for (const secret of secrets) expect(kept).not.toContain(secret)
 })

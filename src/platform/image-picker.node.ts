@@ -7,6 +7,7 @@ export const pickerAnswers = {
   permissionOnceAsked: null as CameraPermission | null,
   photo: null as PickedImage | null,
   library: [] as PickedImage[],
+  lostPhotos: [] as string[],
   asked: [] as string[],
 }
 
@@ -26,4 +27,5 @@ export const imagePicker: ImagePicker = {
     pickerAnswers.asked.push(`library up to ${limit}`)
     return pickerAnswers.library.slice(0, limit)
   },
+  findLostPhotos: async () => pickerAnswers.lostPhotos.splice(0),
 }

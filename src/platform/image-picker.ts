@@ -6,29 +6,59 @@ import {
   UIImagePickerPreferredAssetRepresentationMode,
   type ImagePickerResult,
 } from 'expo-image-picker'
+import { files } from '@/platform/files'
 import type { ImagePicker, PickedImage } from '@/platform/image-picker.types'
+import { takeIn } from '@/platform/picked-picture'
 
-const readImages = ({ assets }: ImagePickerResult): PickedImage[] =>
-  (assets ?? []).map(({ uri, width, height }) => ({ uri, width, height }))
+/** Where the library lets the camera write, and where it copies what was chosen. */
+const PICKED = `${files.cacheDirectory}ImagePicker/`
+
+// At any other quality the library encodes the picture itself, and doesn't notice a full disk.
+const asStored = { mediaTypes: 'images', quality: 1 } as const
+
+async function takeInAll(
+  { assets }: ImagePickerResult,
+  { limit, quality }: { limit: number; quality?: number },
+) {
+  // Older pickers of the system let people choose more than they were told.
+  const sources = (assets ?? []).map(({ uri }) => uri)
+  const images: PickedImage[] = []
+  try {
+    // Only one at a time: each may need much memory.
+    for (const source of sources.slice(0, limit)) images.push(await takeIn(source, quality))
+    return images
+  } finally {
+    for (const source of sources) await files.remove(source)
+  }
+}
 
 export const imagePicker: ImagePicker = {
   cameraAvailable: true,
   readCameraPermission: getCameraPermissionsAsync,
   askCameraPermission: requestCameraPermissionsAsync,
   async takePhoto(quality) {
-    const [photo] = readImages(await launchCameraAsync({ mediaTypes: 'images', quality }))
+    const [photo] = await takeInAll(await launchCameraAsync(asStored), { limit: 1, quality })
     return photo ?? null
   },
   async pickFromLibrary({ limit }) {
     const result = await launchImageLibraryAsync({
-      mediaTypes: 'images',
-      quality: 1,
+      ...asStored,
       preferredAssetRepresentationMode: UIImagePickerPreferredAssetRepresentationMode.Current,
       allowsMultipleSelection: limit > 1,
       orderedSelection: true,
       selectionLimit: limit,
     })
-    // Older pickers of the system let people choose more than they were told.
-    return readImages(result).slice(0, limit)
+    return takeInAll(result, { limit })
+  },
+  // The library has a way to ask for them, but it forgets them when the app ends without being told.
+  async findLostPhotos() {
+    const found: string[] = []
+    for (const name of await files.list(PICKED)) {
+      const uri = PICKED + encodeURIComponent(name)
+      // The file is there before the camera opens, and stays empty when the person cancels.
+      if ((await files.info(uri))?.size) found.push(uri)
+      else await files.remove(uri)
+    }
+    return found
   },
 }

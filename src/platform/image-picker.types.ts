@@ -1,8 +1,9 @@
-export interface PickedImage {
-  /** A local file in the cache directory. */
-  uri: string
-  width: number
-  height: number
+import type { Picture } from '@/platform/pictures.types'
+
+/** Always a JPEG or a PNG, named so, and without the notes that cameras put into their files. */
+export interface PickedImage extends Picture {
+  /** When it was taken, as its notes told: UTC, ISO 8601. */
+  takenAt: string | null
 }
 
 export interface CameraPermission {
@@ -19,6 +20,11 @@ export interface ImagePicker {
   askCameraPermission(): Promise<CameraPermission>
   /** One photo at a JPEG quality from 0 to 1, or null when the person cancelled. */
   takePhoto(quality: number): Promise<PickedImage | null>
-  /** Images as they are stored, in the order they were chosen; none when the person cancelled. */
+  /** Images with their pixels as they are stored, in the order they were chosen; none when the person cancelled. */
   pickFromLibrary(options: { limit: number }): Promise<PickedImage[]>
+  /**
+   * Photos of an earlier run that ended while the camera was open, as the camera has written them. Whoever
+   * asks moves or removes them. Not to be called while the camera may be open.
+   */
+  findLostPhotos(): Promise<string[]>
 }

@@ -1,5 +1,6 @@
 import { files } from '@/platform/files'
 import type { ImagePicker, PickedImage } from '@/platform/image-picker.types'
+import { takeIn } from '@/platform/picked-picture'
 import { random } from '@/platform/random'
 
 // Only browsers of phones and tablets know this attribute: there it opens the camera.
@@ -21,25 +22,10 @@ function chooseFiles(attributes: Record<string, string>): Promise<File[]> {
   })
 }
 
-async function measure(file: File): Promise<{ width: number; height: number }> {
-  const image = new Image()
-  image.src = URL.createObjectURL(file)
-  try {
-    await image.decode()
-  } catch (cause) {
-    throw new Error('Failed to read picked image', { cause })
-  } finally {
-    URL.revokeObjectURL(image.src)
-  }
-  return { width: image.naturalWidth, height: image.naturalHeight }
-}
-
-async function keep(file: File): Promise<PickedImage> {
-  const size = await measure(file)
-  const extension = /\.[a-z0-9]{1,8}$/i.exec(file.name)?.[0].toLowerCase() ?? '.jpg'
-  const uri = `${files.cacheDirectory}picked-images/${random.uuid()}${extension}`
+async function keep(file: File, quality?: number): Promise<PickedImage> {
+  const uri = `${files.cacheDirectory}picked-images/${random.uuid()}`
   await files.writeBytes(uri, new Uint8Array(await file.arrayBuffer()))
-  return { uri, ...size }
+  return takeIn(uri, quality).finally(() => files.remove(uri))
 }
 
 // The camera program that the browser opens asks for its permission itself.
@@ -49,13 +35,14 @@ export const imagePicker: ImagePicker = {
   cameraAvailable,
   readCameraPermission: permission,
   askCameraPermission: permission,
-  async takePhoto() {
+  async takePhoto(quality) {
     if (!cameraAvailable) throw new Error('CAMERA_NOT_AVAILABLE')
     const [photo] = await chooseFiles({ capture: 'environment' })
-    return photo ? keep(photo) : null
+    return photo ? keep(photo, quality) : null
   },
   async pickFromLibrary({ limit }) {
     const chosen = await chooseFiles(limit > 1 ? { multiple: '' } : {})
-    return Promise.all(chosen.slice(0, limit).map(keep))
+    return Promise.all(chosen.slice(0, limit).map((file) => keep(file)))
   },
+  findLostPhotos: async () => [],
 }

@@ -4,7 +4,12 @@ import { pickerAnswers } from '@/platform/image-picker.node'
 import { openedLinks } from '@/platform/links.node'
 import { pickImage, pickImages } from '@/ui/pick-image'
 
-const images = ['c', 'a', 'b', 'd'].map((name) => ({ uri: `file:///${name}`, width: 3, height: 4 }))
+const size = { width: 3, height: 4 }
+const images = ['c', 'a', 'b', 'd'].map((name) => ({
+  uri: `file:///${name}`,
+  ...size,
+  takenAt: null,
+}))
 const [photo] = images
 
 beforeEach(() => {

@@ -5,6 +5,7 @@ import { fileCases } from '@/platform/files.cases'
 import { httpCases } from '@/platform/http.cases'
 import { imagePicker } from '@/platform/image-picker'
 import { keyValue } from '@/platform/key-value'
+import { pictures } from '@/platform/pictures'
 import { secureStore } from '@/platform/secure-store'
 import { outcome, type TestCase } from '@/platform/test-case'
 
@@ -22,6 +23,7 @@ const checks = {
   files,
   imagePicker,
   keyValue,
+  pictures,
   secureStore,
 }
 export type PlatformChecks = typeof checks

@@ -1,0 +1,26 @@
+import { files } from '@/platform/files'
+import type { PickedImage } from '@/platform/image-picker.types'
+import { isPng, readTimeTaken, withoutNotes } from '@/platform/picture-notes'
+import { pictures } from '@/platform/pictures'
+import { random } from '@/platform/random'
+
+/**
+ * Every picture comes into the app through here, and leaves as a JPEG or a PNG of that name: phones also store
+ * others, which the service, browsers and the cover for private details can't read. Its notes stay behind.
+ * With a quality it is encoded anew; without one its pixels stay as they are stored, where that is possible.
+ * The file that it came in belongs to the caller.
+ */
+export async function takeIn(source: string, quality?: number): Promise<PickedImage> {
+  const bytes = await files.readBytes(source)
+  const takenAt = readTimeTaken(bytes)
+  const plain = quality === undefined ? withoutNotes(bytes) : null
+  try {
+    if (!plain) return { ...(await pictures.toJpeg(source, { quality: quality ?? 0.95 })), takenAt }
+    const uri = `${files.cacheDirectory}pictures/${random.uuid()}.${isPng(plain) ? 'png' : 'jpg'}`
+    await files.writeBytes(uri, plain)
+    return { uri, ...(await pictures.measure(uri)), takenAt }
+  } catch (cause) {
+    if ((cause as Error).message !== 'PICTURE_UNREADABLE') throw cause
+    throw new Error('Failed to read picked image', { cause })
+  }
+}
