@@ -4,6 +4,7 @@ import { useEffect, useState, useSyncExternalStore } from 'react'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { AuthContext } from '@/account/auth-context'
 import { LoginScreen } from '@/account/login-screen'
+import { keepLostPhotos } from '@/capture/lost-photos'
 import { fonts } from '@/platform/fonts'
 import { accountActions } from '@/shell/account-actions'
 import { startup } from '@/shell/app'
@@ -27,7 +28,12 @@ export function RootLayout() {
   useAppEffects(state)
 
   useEffect(() => {
-    void startup.restore()
+    void startup
+      .restore()
+      .then(() => keepLostPhotos())
+      .catch(() => {
+        // They stay where they are until the next start.
+      })
     void Promise.all([prepareLanguage(), fonts.load()]).then(() => setCanDraw(true))
   }, [])
 

@@ -19,6 +19,7 @@ export const ACCOUNT_DIRECTORIES = new Set([
   'legacy-recovered',
   'daily-record-photos',
   'local-material-images',
+  'lost-photos',
 ])
 
 const MOST_DECODINGS = 4
