@@ -6,7 +6,7 @@ import { buildWorkshop } from './build.ts'
 import { startWebServer } from './web-server.ts'
 
 const folder = '.data/filled'
-const sampleSet = 'Every kind of trend'
+const sampleSet = 'A year of visits'
 
 /**
  * The built app, with somebody signed in whose record is full of sample data. Filling takes its time, so the
@@ -42,7 +42,7 @@ export async function openFilledApp(settings: BrowserContextOptions) {
 async function fill(page: Page, url: string) {
   console.log(`Filling the record: ${sampleSet} …`)
   await page.goto(`${url}/workshop/sample-data`)
-  await page.getByRole('button', { name: sampleSet }).click({ timeout: 60_000 })
+  await page.getByRole('button', { name: sampleSet, exact: true }).click({ timeout: 60_000 })
   const outcome = page.getByRole('status').getByText(/^Done|failed/)
   await outcome.waitFor({ timeout: 10 * 60_000 })
   const message = await outcome.innerText()

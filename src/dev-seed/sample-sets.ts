@@ -1,4 +1,6 @@
 import { seedAllTrendsTestData } from '@/dev-seed/all-trends-data'
+import { clearExportTestData, seedExportTestData } from '@/dev-seed/export-data'
+import { seedPromoScreenshotData } from '@/dev-seed/promo-screenshot-data'
 import { getDb } from '@/store/local-db'
 import { runUserMetricGroupingMigration } from '@/user-metrics/older-versions/grouping-migration'
 
@@ -15,6 +17,21 @@ export const sampleSets: readonly SampleSet[] = [
     name: 'Every kind of trend',
     does: 'Seven series: a number, grades, categories, free text, titers with their patterns, values beyond a bound, and two that share a trend.',
     run: async () => seedAllTrendsTestData(await getDb()),
+  },
+  {
+    name: 'A year of visits',
+    does: 'Four visits with their papers and 14 lab reports, five medications, check-ins of the last 45 days, notes on the timeline, and every kind of trend.',
+    run: seedExportTestData,
+  },
+  {
+    name: 'Remove the year of visits',
+    does: 'Removes its rows again. The empty trends that the app made for its results stay, and the plans that it made from its papers.',
+    run: clearExportTestData,
+  },
+  {
+    name: 'Pictures for a store',
+    does: 'A small record that looks right on screenshots: two reports, three trends, a visit, three medications and today’s check-in. Fails at the check-in when there is one already.',
+    run: seedPromoScreenshotData,
   },
 ]
 
