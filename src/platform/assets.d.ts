@@ -5,6 +5,6 @@ declare module '*.png' {
 }
 
 declare module '*.ttf' {
-  const font: import('expo-font').FontSource
-  export default font
+  const address: string
+  export default address
 }

@@ -130,6 +130,9 @@ const styles = StyleSheet.create({
     minHeight: 58,
     paddingHorizontal: 18,
     paddingVertical: 12,
+    // Only the frame of the keyboard's focus shows them: inside the card, and round like its corners.
+    borderRadius: L.radius.card - 1,
+    outlineOffset: -3,
   },
   pressed: { opacity: 0.7 },
   tile: {

@@ -5,7 +5,7 @@ import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { AuthContext } from '@/account/auth-context'
 import { LoginScreen } from '@/account/login-screen'
 import { keepLostPhotos } from '@/capture/lost-photos'
-import { fonts } from '@/platform/fonts'
+import { page } from '@/platform/page'
 import { accountActions } from '@/shell/account-actions'
 import { startup } from '@/shell/app'
 import { signedInRoutes } from '@/shell/signed-in-routes'
@@ -16,6 +16,8 @@ import { AlertHost } from '@/ui/alert-host'
 import { BrandLoading } from '@/ui/brand-loading'
 import { prepareLanguage, t } from '@/ui/locale'
 import { C } from '@/ui/tokens'
+
+page.prepare(C.sage)
 
 const routeOptions: Record<string, object> = {
   'photo-viewer': { presentation: 'modal' },
@@ -34,7 +36,7 @@ export function RootLayout() {
       .catch(() => {
         // They stay where they are until the next start.
       })
-    void Promise.all([prepareLanguage(), fonts.load()]).then(() => setCanDraw(true))
+    void prepareLanguage().then(() => setCanDraw(true))
   }, [])
 
   return (

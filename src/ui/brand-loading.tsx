@@ -47,8 +47,8 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     backgroundColor: '#E8F0EB',
   },
-  content: { alignItems: 'center', gap: 22 },
-  label: { fontSize: 15, letterSpacing: 0, color: C.inkSoft },
+  content: { alignItems: 'center', gap: 22, paddingHorizontal: 24 },
+  label: { fontSize: 15, letterSpacing: 0, textAlign: 'center', color: C.inkSoft },
   actions: { flexDirection: 'row', justifyContent: 'center', gap: 10, marginTop: 4 },
   retry: {
     minHeight: L.touchMin,

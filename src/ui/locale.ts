@@ -1,4 +1,5 @@
 import { deviceLocales } from '@/platform/device-locale'
+import { page } from '@/platform/page'
 import { sections } from '@/ui/texts/sections'
 import { loadTraditional, toTraditional } from '@/ui/to-traditional'
 
@@ -43,6 +44,7 @@ export function setLanguageForTests(code: string) {
 function selectLanguage(code: string) {
   language = code
   texts = textsOf(code)
+  page.setLanguage(code)
 }
 
 function textsOf(code: string): ReadonlyMap<string, string> {

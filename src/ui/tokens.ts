@@ -1,3 +1,5 @@
+import { withWeights } from '@/platform/text-weight'
+
 /** Motion: milliseconds, layout units, ratios, and the speed and bounciness of springs. */
 export const M = {
   duration: {
@@ -96,7 +98,7 @@ export const C = {
 const tabular = ['tabular-nums'] as const
 
 /** Text styles. They carry no colour: a screen spreads a style and adds one of `C`. */
-export const T = {
+export const T = withWeights({
   pageTitle: { fontSize: 34, fontWeight: '600', letterSpacing: -0.5 },
   metricsPageTitle: { fontSize: 28, fontWeight: '700', letterSpacing: -0.5 },
   metricsSegment: { fontSize: 12, fontWeight: '400', lineHeight: 16 },
@@ -175,7 +177,7 @@ export const T = {
   serifCardTitle: { fontFamily: 'Fraunces_600SemiBold', fontSize: 17, letterSpacing: -0.1 },
   serifBody: { fontFamily: 'Fraunces_400Regular', fontSize: 14, lineHeight: 22 },
   serifItalic: { fontFamily: 'Fraunces_400Regular_Italic', fontSize: 13 },
-} as const
+} as const)
 
 /** Layout: sizes, breakpoints and widths. */
 export const L = {

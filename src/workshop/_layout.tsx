@@ -1,8 +1,11 @@
 import { Slot, useGlobalSearchParams } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
-import { fonts } from '@/platform/fonts'
+import { page } from '@/platform/page'
 import { prepareLanguage, setLanguageForTests } from '@/ui/locale'
+import { C } from '@/ui/tokens'
+
+page.prepare(C.sage)
 
 /** "?language=en" shows a page in English, which no device asks for. */
 export default function WorkshopLayout() {
@@ -10,7 +13,7 @@ export default function WorkshopLayout() {
   const [isReady, setIsReady] = useState(false)
 
   useEffect(() => {
-    void Promise.all([prepareLanguage(), fonts.load()]).then(() => {
+    void prepareLanguage().then(() => {
       if (language) setLanguageForTests(language)
       setIsReady(true)
     })

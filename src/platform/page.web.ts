@@ -7,12 +7,10 @@ import { HankenGrotesk_400Regular } from '@expo-google-fonts/hanken-grotesk/400R
 import { HankenGrotesk_500Medium } from '@expo-google-fonts/hanken-grotesk/500Medium'
 import { HankenGrotesk_600SemiBold } from '@expo-google-fonts/hanken-grotesk/600SemiBold'
 import { HankenGrotesk_700Bold } from '@expo-google-fonts/hanken-grotesk/700Bold'
-import { loadAsync } from 'expo-font'
-import type { Fonts } from '@/platform/fonts.types'
+import type { Page } from '@/platform/page.types'
 
-const longestWaitMs = 3000
-
-const latin = {
+/** In a browser, the bundler gives a font as its address. */
+const fontFiles = {
   Fraunces_400Regular,
   Fraunces_400Regular_Italic,
   Fraunces_500Medium,
@@ -21,15 +19,22 @@ const latin = {
   HankenGrotesk_500Medium,
   HankenGrotesk_600SemiBold,
   HankenGrotesk_700Bold,
+  NotoSerifSC_600SemiBold,
 }
 
-async function load() {
-  const giveUp = new Promise<void>((resolve) => setTimeout(resolve, longestWaitMs))
-  // A missing font is a matter of looks: the browser draws the text in another one.
-  const ready = loadAsync(latin).catch(() => {})
-  // By far the largest, and for a few titles only: it appears when it has come.
-  void ready.then(() => loadAsync({ NotoSerifSC_600SemiBold })).catch(() => {})
-  await Promise.race([ready, giveUp])
+export const page: Page = {
+  prepare(accentColor) {
+    for (const [family, address] of Object.entries(fontFiles)) {
+      // The browser fetches a font with the first text that is set in it. Each family has a single
+      // weight: the range keeps the browser from thickening it for a text that asks for more.
+      document.fonts.add(new FontFace(family, `url("${address}")`, { weight: '1 1000' }))
+    }
+    const style = document.createElement('style')
+    // Without weight of its own, so that whatever marks its focus otherwise can turn it off.
+    style.textContent = `:where(:focus-visible) { outline: 2px solid ${accentColor}; outline-offset: 2px }`
+    document.head.append(style)
+  },
+  setLanguage(code) {
+    document.documentElement.lang = code
+  },
 }
-
-export const fonts: Fonts = { load }
