@@ -9,11 +9,14 @@ import { setInForeground } from '@/platform/app-state.node'
 import { passTime, stopClock } from '@/platform/clock.node'
 import { clearKeyValue } from '@/platform/key-value.node'
 import { openedLinks } from '@/platform/links.node'
+import { checkAndroidOtaUpdate, noSmallUpdates, type SmallUpdates } from '@/shell/small-updates'
 import {
   type AndroidRelease,
+  type AndroidUpdateDecision,
   checkAndPresentAndroidUpdate as check,
   decideAndroidUpdate,
   formatAppVersion,
+  resolveManualAndroidUpdate,
 } from '@/shell/update-check'
 
 vi.mock('@/account/service-address', async () => ({
@@ -31,6 +34,9 @@ const release: AndroidRelease = {
 }
 const offered = '发现新版本'
 const urged = '建议尽快更新'
+
+const yes = async () => true
+const fail = () => Promise.reject(new Error('Network Error'))
 
 const offer = (changes: Partial<AndroidRelease> = {}, firstDelayMs = 0) => {
   const steering = {
@@ -100,6 +106,19 @@ it.each([
   offer(changes)
   await check({ manual: true })
   expect((await answerAlert(0)).title).toBe(title)
+})
+
+it.each<[string, string, Partial<SmallUpdates>, string]>([
+  ['the newest version', 'current', {}, 'current'],
+  ['the newest version with a small update', 'current', { downloadUpdate: yes }, 'ota-downloaded'],
+  ['no answer about versions', 'unavailable', {}, 'unavailable'],
+  ['no answer about small updates', 'current', { downloadUpdate: fail }, 'unavailable'],
+  ['a new version beside a small update', 'update', { downloadUpdate: yes }, 'apk'],
+])('a check by hand with %s', async (_, kind, changes, outcome) => {
+  const client = { ...noSmallUpdates, isUpdateAvailable: yes, ...changes }
+  const checkApk = async () => ({ kind }) as AndroidUpdateDecision
+  const checkOta = () => checkAndroidOtaUpdate({ enabled: true, client })
+  expect(await resolveManualAndroidUpdate({ checkApk, checkOta })).toMatchObject({ kind: outcome })
 })
 
 describe('a version that the service refuses', () => {

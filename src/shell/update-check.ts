@@ -5,6 +5,11 @@ import { appState } from '@/platform/app-state'
 import { clock } from '@/platform/clock'
 import { keyValue } from '@/platform/key-value'
 import { links } from '@/platform/links'
+import {
+  type AndroidOtaOutcome,
+  checkAndroidOtaUpdate,
+  noSmallUpdates,
+} from '@/shell/small-updates'
 import { getAppLanguage, t } from '@/ui/locale'
 
 export interface AndroidRelease {
@@ -21,6 +26,11 @@ export type AndroidUpdateDecision =
   | { kind: 'unavailable' }
   | { kind: 'current' }
   | { kind: 'update'; critical: boolean; release: AndroidRelease }
+
+type ManualUpdateOutcome =
+  | { kind: 'apk'; decision: AndroidUpdateDecision }
+  | { kind: 'ota-downloaded' }
+  | { kind: 'current' | 'unavailable' }
 
 export interface UpdateCheckOptions {
   /** The person asked, so the answer is shown whatever it is. */
@@ -82,7 +92,7 @@ const passedSince = ({ now, elapsedMs }: { now: number; elapsedMs: number }) =>
 /** Checks and shows what it found; resolves once the check is over, not when the person has answered. */
 export async function checkAndPresentAndroidUpdate(options: UpdateCheckOptions = {}) {
   const { manual = false, forceCritical = false } = options
-  if (manual && !forceCritical) return void present(await checkAndroidUpdate(options), manual)
+  if (manual && !forceCritical) return checkByHand()
 
   if (isSilent || isInterrupting) return
   // Every request of a refused version asks for this: the first one speaks for all.
@@ -94,6 +104,32 @@ export async function checkAndPresentAndroidUpdate(options: UpdateCheckOptions =
   void present(decision, manual).finally(() => {
     isInterrupting = false
   })
+}
+
+async function checkByHand() {
+  const client = noSmallUpdates
+  const outcome = await resolveManualAndroidUpdate({
+    checkApk: () => checkAndroidUpdate({ manual: true }),
+    checkOta: () => checkAndroidOtaUpdate({ enabled: client.isEnabled, client }),
+  })
+  if (outcome.kind === 'ota-downloaded')
+    void alerts.show(t('appUpdate.otaReadyTitle'), t('appUpdate.otaReadyBody'))
+  else void present(outcome.kind === 'apk' ? outcome.decision : outcome, true)
+}
+
+/** A new version of the whole app goes before a small update. */
+export async function resolveManualAndroidUpdate({
+  checkApk,
+  checkOta,
+}: {
+  checkApk: () => Promise<AndroidUpdateDecision>
+  checkOta: () => Promise<AndroidOtaOutcome>
+}): Promise<ManualUpdateOutcome> {
+  const decision = await checkApk()
+  if (decision.kind === 'update') return { kind: 'apk', decision }
+  const { kind } = await checkOta()
+  if (kind === 'downloaded') return { kind: 'ota-downloaded' }
+  return { kind: kind === 'failed' ? 'unavailable' : decision.kind }
 }
 
 async function present(decision: AndroidUpdateDecision, manual: boolean) {
