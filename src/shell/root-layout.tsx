@@ -8,6 +8,7 @@ import { keepLostPhotos } from '@/capture/lost-photos'
 import { page } from '@/platform/page'
 import { accountActions } from '@/shell/account-actions'
 import { startup } from '@/shell/app'
+import { AppPrivacyLock } from '@/shell/app-privacy-lock'
 import { signedInRoutes } from '@/shell/signed-in-routes'
 import type { BackupResult, ShellState } from '@/shell/startup'
 import { useAppEffects } from '@/shell/use-app-effects'
@@ -60,7 +61,11 @@ function Content(state: ShellState) {
   if (root === 'loading')
     return isRestoringBackup ? <BrandLoading label={t('cloudBackup.restoring')} /> : <AppSplash />
   if (root === 'unauthenticated') return <LoginScreen onLogin={startup.completeSignIn} />
-  return <Screens isSignedIn={root === 'authenticated'} opensOnToday={opensOnToday} />
+  return (
+    <AppPrivacyLock>
+      <Screens isSignedIn={root === 'authenticated'} opensOnToday={opensOnToday} />
+    </AppPrivacyLock>
+  )
 }
 
 function AppSplash() {
@@ -81,12 +86,13 @@ interface ScreensProps {
 
 function Screens({ isSignedIn, opensOnToday }: ScreensProps) {
   const router = useRouter()
-  useNotificationTaps(isSignedIn)
 
   useEffect(() => {
     if (!isSignedIn) router.replace('/disclaimer')
     else if (opensOnToday) router.replace('/(tabs)/today')
   }, [isSignedIn, opensOnToday, router])
+  // After the move above, which would otherwise leave the screen that a reminder has opened.
+  useNotificationTaps(isSignedIn)
 
   return (
     <Stack screenOptions={{ headerShown: false, contentStyle: { backgroundColor: C.cream } }}>

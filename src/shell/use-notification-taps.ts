@@ -5,8 +5,12 @@ import type { NotificationData } from '@/platform/notifications.types'
 
 let isLaunchTapHandled = false
 
-function pathOf(notification: NotificationData) {
-  return notification.screen === 'visit-reminder' ? '/visit-reminder' : '/(tabs)/today'
+export function navigateForNotificationResponse(
+  { navigate }: Pick<ReturnType<typeof useRouter>, 'navigate'>,
+  tapped: NotificationData | null,
+) {
+  if (!tapped) return
+  navigate(tapped.screen === 'visit-reminder' ? '/visit-reminder' : '/(tabs)/today')
 }
 
 /** Opens what a tapped notification is about. Belongs beside the screens: before them, moves are lost. */
@@ -17,9 +21,8 @@ export function useNotificationTaps(isSignedIn: boolean) {
     if (!isSignedIn) return
     if (!isLaunchTapHandled) {
       isLaunchTapHandled = true
-      const tapped = notifications.launchTap()
-      if (tapped) router.navigate(pathOf(tapped))
+      navigateForNotificationResponse(router, notifications.launchTap())
     }
-    return notifications.subscribeTaps((tapped) => router.navigate(pathOf(tapped)))
+    return notifications.subscribeTaps((tapped) => navigateForNotificationResponse(router, tapped))
   }, [isSignedIn, router])
 }

@@ -14,7 +14,15 @@ export function getTabBarMetrics(bottomInset: number): TabBarMetrics {
   return { height: 60 + inset, paddingTop: 7, paddingBottom: Math.max(inset, 10) }
 }
 
-/** The space above a tab screen's content: its own on top of the system's bar. */
-export function getTabSceneTopPadding(topInset: number, base: number): number {
-  return base + cleanInset(topInset)
+export const IPAD_TOP_TAB_MIN_WIDTH = 700
+
+/** Whether the tabs stand above their screens: on wide iPads, never on Android. */
+export function shouldUseIpadTopTabBar(width: number, platform: string, isTablet: boolean) {
+  const isWide = Number.isFinite(width) && width >= IPAD_TOP_TAB_MIN_WIDTH
+  return platform === 'ios' && isTablet && isWide
+}
+
+/** The space above a tab screen's content: its own on top of the system's bar, or below a tab bar there. */
+export function getTabSceneTopPadding(topInset: number, base: number, hasTopTabBar = false) {
+  return hasTopTabBar ? base : base + cleanInset(topInset)
 }
