@@ -1,3 +1,4 @@
+/** A file's name is plain ASCII: the phone would percent-encode anything else. */
 export type FormPart =
   | { name: string; value: string }
   | { name: string; fileUri: string; fileName: string; contentType: string }

@@ -2,12 +2,26 @@ import { expect, test, vi } from 'vitest'
 // The phone's own versions, on dummies that answer as its libraries do.
 import { codeOrigin } from '@/platform/code-origin.ts'
 import { databases } from '@/platform/database.ts'
+import { files } from '@/platform/files'
 import { http } from '@/platform/http.ts'
+import { imagePicker } from '@/platform/image-picker.ts'
 import { network } from '@/platform/network.ts'
+import { pictures } from '@/platform/pictures.ts'
 
 vi.mock('react-native', () => {
   const scriptURL = 'http://10.0.2.2:8081/index.bundle?platform=android&dev=true'
   return { TurboModuleRegistry: { getEnforcing: () => ({ getConstants: () => ({ scriptURL }) }) } }
+})
+vi.mock('expo-image-picker', () => ({
+  getCameraPermissionsAsync: null,
+  requestCameraPermissionsAsync: null,
+}))
+vi.mock('expo-image-manipulator', () => {
+  const release = () => {}
+  const uri = `${files.cacheDirectory}ImageManipulator/photo.jpg`
+  const saveAsync = async () => ({ uri, width: 4, height: 3 })
+  const renderAsync = async () => ({ saveAsync, release })
+  return { SaveFormat: {}, ImageManipulator: { manipulate: () => ({ renderAsync, release }) } }
 })
 vi.mock('expo-network', () => ({
   getNetworkStateAsync: async () => ({ isConnected: true, isInternetReachable: false }),
@@ -49,4 +63,24 @@ test('no answer of the service is kept on the phone, and one that broke off is a
   const answer = http.send({ method: 'GET', url: 'https://service.example/reports' })
   await expect(answer).rejects.toThrow('NETWORK_FAILED')
   expect(sent).toEqual({ 'Cache-Control': 'no-store' })
+})
+
+test('a picture counts only if the disk had room for its end', async () => {
+  const saved = `${files.cacheDirectory}ImageManipulator/photo.jpg`
+  const encode = () => pictures.toJpeg('file:///photo', { quality: 0.8 })
+  await files.writeBytes(saved, Uint8Array.of(0xff, 0xd8, 1, 0xff, 0xd9))
+  expect(await encode()).toEqual({ uri: saved, width: 4, height: 3 })
+  await files.writeBytes(saved, Uint8Array.of(0xff, 0xd8, 1))
+  await expect(encode()).rejects.toThrow('FILE_NOT_WHOLE')
+  expect(await files.info(saved)).toBeNull()
+})
+
+test('what the camera wrote for an app that had ended is found, but no cancelled photo', async () => {
+  const [photo, cancelled] = ['a b.jpeg', 'c.jpeg'].map(
+    (name) => `${files.cacheDirectory}ImagePicker/${encodeURIComponent(name)}`,
+  )
+  await files.writeText(photo!, 'photo')
+  await files.writeText(cancelled!, '')
+  expect(await imagePicker.findLostPhotos()).toEqual([photo])
+  expect(await files.info(cancelled!)).toBeNull()
 })
