@@ -8,6 +8,7 @@ import { announcementEndpoints } from './announcements.ts'
 import { appReleaseEndpoints } from './app-releases.ts'
 import { openServiceDatabase } from './database.ts'
 import { answerError, ServiceError, type ServiceEnv, type ServiceTools } from './endpoints.ts'
+import { indicatorEndpoints } from './indicators.ts'
 import { materialEndpoints } from './materials.ts'
 import { memberImageEndpoints } from './member-images.ts'
 import { openPaperStore, type RecognizedPaper } from './paper-store.ts'
@@ -108,6 +109,7 @@ export function createService(options: ServiceOptions = {}) {
   app.route('/', accountEndpoints(tools, { accounts, sessions, codes, sendCode }))
   app.route('/', materialEndpoints(tools, papers))
   app.route('/', memberImageEndpoints(tools))
+  app.route('/', indicatorEndpoints(tools))
   app.route('/', appReleaseEndpoints())
   app.route('/', announcementEndpoints())
 

@@ -1,4 +1,5 @@
 import { apiClient, type RequestOptions } from '@/account/api-client'
+import { servicePathOf } from '@/account/service-path'
 import type { MaterialKind } from '@/reports/papers/material-records'
 import type { LabReportHeader } from '@/results/lab-report-data'
 
@@ -10,9 +11,7 @@ const resources: Record<MaterialKind, string> = {
 
 /** Where the service keeps a paper. */
 export function materialPath(kind: MaterialKind, sourceId: string): string {
-  // Nothing, one dot or two lead to another place, however they are encoded.
-  if (/^\.{0,2}$/.test(sourceId)) throw new Error('SERVICE_ID_REFUSED')
-  return `/${resources[kind]}/${encodeURIComponent(sourceId)}`
+  return servicePathOf(resources[kind], sourceId)
 }
 
 export const reportsApi = {
