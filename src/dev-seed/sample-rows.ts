@@ -15,6 +15,17 @@ export async function writeRow(db: Sql, table: string, row: SampleRow, meeting: 
   )
 }
 
+/** Writes many rows of the same columns at once, and leaves out those that the record holds already. */
+export async function writeNewRows(db: Sql, table: string, rows: readonly SampleRow[]) {
+  const columns = Object.keys(rows[0] ?? {})
+  if (columns.length === 0) return
+  await db.run(
+    `INSERT OR IGNORE INTO ${table} (${columns.join(', ')})
+      SELECT ${columns.map((column) => `value ->> '${column}'`).join(', ')} FROM json_each(?)`,
+    [JSON.stringify(rows)],
+  )
+}
+
 export async function deleteById(db: Sql, table: string, idPrefix: string, column = 'id') {
   await db.run(`DELETE FROM ${table} WHERE ${column} LIKE ?`, [`${idPrefix}%`])
 }

@@ -1,6 +1,7 @@
 import { seedAllTrendsTestData } from '@/dev-seed/all-trends-data'
 import { clearExportTestData, seedExportTestData } from '@/dev-seed/export-data'
 import { seedPromoScreenshotData } from '@/dev-seed/promo-screenshot-data'
+import { seedTenYears } from '@/dev-seed/ten-years'
 import { getDb } from '@/store/local-db'
 import { runUserMetricGroupingMigration } from '@/user-metrics/older-versions/grouping-migration'
 
@@ -13,6 +14,11 @@ export interface SampleSet {
 
 /** What a developer can fill the record of the signed-in account with. */
 export const sampleSets: readonly SampleSet[] = [
+  {
+    name: 'Ten years',
+    does: 'One invented life with lupus until today: some 350 reports of three hospitals, check-ins, medicines, visits and papers. Only for a record without reports.',
+    run: seedTenYears,
+  },
   {
     name: 'Every kind of trend',
     does: 'Seven series: a number, grades, categories, free text, titers with their patterns, values beyond a bound, and two that share a trend.',

@@ -1,0 +1,63 @@
+import { writeNewRows } from '@/dev-seed/sample-rows'
+import {
+  ownSignalRows,
+  signalEntryRows,
+  signalPreferenceRows,
+} from '@/dev-seed/ten-years/body-signals'
+import { checkInRows } from '@/dev-seed/ten-years/check-ins'
+import { drawPaper } from '@/dev-seed/ten-years/drawn-paper'
+import { handRecordRows } from '@/dev-seed/ten-years/hand-records'
+import { makeLabReports } from '@/dev-seed/ten-years/lab-reports'
+import { tellLifeCourse } from '@/dev-seed/ten-years/life-course'
+import { medicationRows } from '@/dev-seed/ten-years/medicines'
+import { createReportSaver, savePaper } from '@/dev-seed/ten-years/paper-saving'
+import { makeMedicalDocuments, makeMedicalRecords } from '@/dev-seed/ten-years/papers'
+import { files } from '@/platform/files'
+import { captureAccountSession } from '@/store/account-session'
+import { todayISO } from '@/store/ids-and-times'
+import { changeRecord } from '@/store/record-change'
+
+/**
+ * Fills the record with an invented life with lupus, from ten years ago until today. People, hospitals and
+ * results are made up, and no text is meant as advice. The same day gives the same life.
+ */
+export async function seedTenYears() {
+  const session = captureAccountSession()
+  const life = tellLifeCourse(todayISO())
+  const picturesOf = (folder: string) => `${files.documentDirectory}${folder}/${session.userId}/`
+  const byHand = handRecordRows(life, picturesOf('manual-timeline-records'))
+
+  await changeRecord(session, async (tx) => {
+    if (await tx.first('SELECT 1 FROM lab_reports')) throw new Error('RECORD_NOT_EMPTY')
+    await writeNewRows(tx, 'medications', medicationRows(life))
+    await writeNewRows(tx, 'custom_body_signals', ownSignalRows(life))
+    await writeNewRows(tx, 'body_signal_preferences', signalPreferenceRows(life))
+    await writeNewRows(tx, 'body_signal_entries', signalEntryRows(life))
+    await writeNewRows(tx, 'daily_checkins', checkInRows(life))
+    await writeNewRows(tx, 'manual_timeline_records', byHand.records)
+    await writeNewRows(tx, 'manual_timeline_medications', byHand.medications)
+    await writeNewRows(tx, 'manual_timeline_attachments', byHand.attachments)
+  })
+  for (const { image_uri: uri } of byHand.attachments) await files.writeBytes(uri, drawPaper(uri))
+
+  const saveReport = createReportSaver(session)
+  for (const [position, report] of makeLabReports(life).entries()) {
+    await saveReport(report, await photograph(report.report.id, position % 14 === 0))
+  }
+  for (const [position, data] of makeMedicalRecords(life).entries()) {
+    const imageUri = await photograph(data.id, position % 3 === 0)
+    await savePaper(session, { kind: 'medical_record', sourceId: data.id, data }, imageUri)
+  }
+  for (const [position, data] of makeMedicalDocuments(life).entries()) {
+    const imageUri = await photograph(data.id, position % 2 === 0)
+    await savePaper(session, { kind: 'medical_document', sourceId: data.id, data }, imageUri)
+  }
+
+  /** Some papers come without their picture, as after a move to another phone. */
+  async function photograph(id: string, hasPicture: boolean) {
+    if (!hasPicture) return null
+    const uri = `${picturesOf('local-material-images')}${id}.png`
+    await files.writeBytes(uri, drawPaper(id))
+    return uri
+  }
+}
