@@ -64,7 +64,7 @@ export async function assignLocalObservationsToCoreIndicators(
 
 async function assignAll(tx: Sql, assignments: readonly CoreIndicatorAssignment[]) {
   const now = nowISO()
-  const placeLine = createLocalReportLaneWriter(tx, now)
+  const placeLines = createLocalReportLaneWriter(tx, now)
   const findSavedLine = createSavedLineFinder(tx)
   const changes = new Map<string, Map<string, (line: ReportItem) => ReportItem>>()
   const ids: string[] = []
@@ -86,8 +86,10 @@ async function assignAll(tx: Sql, assignments: readonly CoreIndicatorAssignment[
     const projection = projectLocalResult(line)
     const assigned = { result, choice, line, projection }
     const id = await writeResult(tx, assigned)
-    const metricId = await placeLine(reportId || `legacy:${observationId}`, line, projection)
-    await writePlace(tx, assigned, id, metricId, now)
+    const [metricId] = await placeLines(reportId || `legacy:${observationId}`, [
+      { line, projection },
+    ])
+    await writePlace(tx, assigned, id, metricId!, now)
 
     ids.push(id)
     if (reportId && lineId) {

@@ -130,14 +130,13 @@ async function moveToFittingLane(
   )
   if (!membership) return
   const now = nowISO()
-  const metricId = await createLocalReportLaneWriter(tx, now)(
-    sourceReportId || `legacy:${id}`,
-    { id: sourceReportItemId || id, rawName: indicatorNameZh, indicatorId },
-    projection,
-    membership.metricId,
-  )
+  const line = { id: sourceReportItemId || id, rawName: indicatorNameZh, indicatorId }
+  const placeLines = createLocalReportLaneWriter(tx, now)
+  const [metricId] = await placeLines(sourceReportId || `legacy:${id}`, [
+    { line, projection, preferredMetricId: membership.metricId },
+  ])
   await tx.run('UPDATE user_metric_memberships SET metric_id = ?, updated_at = ? WHERE id = ?', [
-    metricId,
+    metricId!,
     now,
     membership.id,
   ])

@@ -1,5 +1,5 @@
 import type { Sql } from '@/platform/database.types'
-import { insertCoreObservation } from '@/reports/observation-rows'
+import { insertCoreObservations } from '@/reports/observation-rows'
 import { writeReportHeader } from '@/reports/report-writer'
 import {
   type LabReportRow,
@@ -128,6 +128,5 @@ export async function updateLocalReportReviewSnapshot(
 }
 
 export async function bulkSaveObservations(observations: readonly LocalObservation[]) {
-  const db = await getDb()
-  for (const observation of observations) await insertCoreObservation(db, observation)
+  await insertCoreObservations(await getDb(), observations)
 }

@@ -2,44 +2,90 @@ import { normalizeUserMetricText } from '@/indicators/user-metric-text'
 import type { Sql } from '@/platform/database.types'
 import {
   describePrintedLine,
-  insertCoreObservation,
-  upsertPrivateObservation,
+  insertCoreObservations,
+  upsertPrivateObservations,
 } from '@/reports/observation-rows'
 import { type LocalResultProjection, projectLocalObservation } from '@/reports/result-projection'
-import type { LocalLabReport } from '@/results/observation-records'
+import type { LocalLabReport, LocalObservation } from '@/results/observation-records'
 import type { ReportItem } from '@/results/report-item'
-import { findUnspentId } from '@/store/unspent-ids'
+import { findUnspentIds } from '@/store/unspent-ids'
 import { type RecordTable, writeRows } from '@/user-metrics/repository-tables'
 
 export type LocalReportHeader = Omit<LocalLabReport, 'status' | 'reviewSnapshotJson'>
 
 export interface ObservedLine {
-  report: LocalReportHeader
   line: ReportItem
   projection: LocalResultProjection
   wasSaved: boolean
   /** The observation that the line had, in whichever of the two tables it stood. */
   coreObservationId?: string
   privateObservationId?: string
-  now: string
 }
 
 /**
- * Writes the one observation of a line, and tells what a membership says of it and what feeds its series: the
- * built-in indicator, or else a concept of the line's own.
+ * Writes the one observation of each line, and tells for each what a membership says of it and what feeds its
+ * series: the built-in indicator, or else a concept of the line's own.
  */
-export async function writeLineObservation(tx: Sql, observed: ObservedLine) {
-  const { report, line, projection, wasSaved, coreObservationId } = observed
-  const core = projectLocalObservation(line, report, coreObservationId)
-  if (!core) return writePrivateObservation(tx, observed)
+export async function writeLineObservations(
+  tx: Sql,
+  report: LocalReportHeader,
+  lines: readonly ObservedLine[],
+  now: string,
+) {
+  const observed = lines.map((one) => {
+    const core = projectLocalObservation(one.line, report, one.coreObservationId)
+    return { ...one, core, ownId: `${report.serverId}:${one.line.id}` }
+  })
+  // A line that was saved before may return to where its result was deleted.
+  const turned = observed.filter(({ core, wasSaved, coreObservationId }) =>
+    Boolean(core && wasSaved && !coreObservationId),
+  )
+  const unspentCoreId = await findUnspentIds(
+    tx,
+    'observations',
+    turned.map(({ core }) => core!.id),
+  )
+  const savedPrivate = observed.filter(({ core, wasSaved }) => !core && wasSaved)
+  const unspentPrivateId = await findUnspentIds(
+    tx,
+    'user_lab_concept_observations',
+    savedPrivate.map(({ ownId }) => `local-private:${ownId}`),
+  )
+  // Concepts that have lost their line to a built-in indicator are deleted with the next report.
+  const unspentConceptId = await findUnspentIds(
+    tx,
+    'user_lab_concepts',
+    savedPrivate.map(({ ownId }) => `local-concept:${ownId}`),
+  )
 
-  const hasTurned = wasSaved && !coreObservationId
-  const id = hasTurned ? await findUnspentId(tx, 'observations', core.id) : core.id
-  await insertCoreObservation(tx, { ...core, id })
-  return {
-    observation: { sourceKind: 'core_observation', sourceObservationId: id },
-    source: { sourceKind: 'core_indicator', sourceId: identifyIndicator(line, projection) },
-  } as const
+  const coreResults: LocalObservation[] = []
+  const privateResults: ReturnType<typeof describePrivateResult>[] = []
+  const written = observed.map((one) => {
+    const { core, line, projection, privateObservationId, ownId } = one
+    if (core) {
+      const id = unspentCoreId(core.id)
+      coreResults.push({ ...core, id })
+      return {
+        observation: { sourceKind: 'core_observation', sourceObservationId: id },
+        source: { sourceKind: 'core_indicator', sourceId: identifyIndicator(line, projection) },
+      } as const
+    }
+    const id = privateObservationId ?? unspentPrivateId(`local-private:${ownId}`)
+    const conceptId = unspentConceptId(`local-concept:${ownId}`)
+    privateResults.push(describePrivateResult(report, one, { id, conceptId }, now))
+    return {
+      observation: { sourceKind: 'user_concept_observation', sourceObservationId: id },
+      source: { sourceKind: 'user_lab_concept', sourceId: conceptId },
+    } as const
+  })
+  await insertCoreObservations(tx, coreResults)
+  await writeRows(
+    tx,
+    LINE_CONCEPTS,
+    privateResults.map(({ concept }) => concept),
+  )
+  await upsertPrivateObservations(tx, privateResults)
+  return written
 }
 
 /** By its key, or by the service's id where the key isn't known. */
@@ -47,23 +93,16 @@ export function identifyIndicator(line: ReportItem, { key }: LocalResultProjecti
   return key || line.indicatorId || ''
 }
 
-async function writePrivateObservation(
-  tx: Sql,
-  { report, line, projection, wasSaved, privateObservationId, now }: ObservedLine,
+/** A concept of the line's own, and the result on it. */
+function describePrivateResult(
+  report: LocalReportHeader,
+  { line, projection }: ObservedLine,
+  { id, conceptId }: { id: string; conceptId: string },
+  now: string,
 ) {
-  const usualId = `local-private:${report.serverId}:${line.id}`
-  const id =
-    privateObservationId ??
-    (wasSaved ? await findUnspentId(tx, 'user_lab_concept_observations', usualId) : usualId)
-  // Concepts that have lost their line to a built-in indicator are deleted with the next report.
-  const usualConceptId = `local-concept:${report.serverId}:${line.id}`
-  const conceptId = wasSaved
-    ? await findUnspentId(tx, 'user_lab_concepts', usualConceptId)
-    : usualConceptId
   const { value } = projection
-
-  await writeRows(tx, LINE_CONCEPTS, [
-    {
+  return {
+    concept: {
       id: conceptId,
       displayName: line.rawName,
       normalizedName: normalizeUserMetricText(line.rawName),
@@ -76,28 +115,24 @@ async function writePrivateObservation(
       createdAt: now,
       updatedAt: now,
     },
-  ])
-  const observation = {
-    id,
-    ...describePrintedLine(line, report, now),
-    normalizedValue: projection.normalizedValue,
-    normalizedUnit: projection.normalizedUnit,
-    normalizedReferenceLow: projection.normalizedRefLow,
-    normalizedReferenceHigh: projection.normalizedRefHigh,
-    ordinalValue: value.ordinalValue,
-    categoryValue: value.categoryValue,
-    specimenHint: line.specimenHint ?? null,
-    matchSource: 'local_row',
-    normalizationReason: null,
-    confidence: line.matchConfidence ?? null,
-  }
-  await upsertPrivateObservation(tx, observation, conceptId, report.serverId, {
+    observation: {
+      id,
+      ...describePrintedLine(line, report, now),
+      normalizedValue: projection.normalizedValue,
+      normalizedUnit: projection.normalizedUnit,
+      normalizedReferenceLow: projection.normalizedRefLow,
+      normalizedReferenceHigh: projection.normalizedRefHigh,
+      ordinalValue: value.ordinalValue,
+      categoryValue: value.categoryValue,
+      specimenHint: line.specimenHint ?? null,
+      matchSource: 'local_row',
+      normalizationReason: null,
+      confidence: line.matchConfidence ?? null,
+    },
+    conceptId,
+    reportId: report.serverId,
     numericValue: projection.rawNumericValue,
-  })
-  return {
-    observation: { sourceKind: 'user_concept_observation', sourceObservationId: id },
-    source: { sourceKind: 'user_lab_concept', sourceId: conceptId },
-  } as const
+  }
 }
 
 const LINE_CONCEPTS: RecordTable<{

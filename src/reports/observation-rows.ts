@@ -120,8 +120,12 @@ export async function readCoreObservation(tx: Sql, id: string): Promise<LocalObs
 }
 
 /** Writes a result on the trend of a built-in indicator, over the one with its id if there is one. */
-export async function insertCoreObservation(tx: Sql, observation: LocalObservation) {
-  await writeRows(tx, CORE_OBSERVATIONS, [observation])
+export function insertCoreObservation(tx: Sql, observation: LocalObservation) {
+  return insertCoreObservations(tx, [observation])
+}
+
+export function insertCoreObservations(tx: Sql, observations: readonly LocalObservation[]) {
+  return writeRows(tx, CORE_OBSERVATIONS, observations)
 }
 
 /** What a result of the person's own concepts takes from its report as it was printed. */
@@ -147,19 +151,41 @@ export function describePrintedLine(
   }
 }
 
+/** Any other result, with what it belongs to. */
+export interface OwnedPrivateObservation {
+  observation: PrivateObservation
+  conceptId: string
+  reportId: string
+  /** Read from the text where none is given. */
+  numericValue?: number | null
+}
+
 /** Writes any other result. The line of a report has one at most, which keeps its id. */
-export async function upsertPrivateObservation(
+export function upsertPrivateObservation(
   tx: Sql,
   observation: PrivateObservation,
   conceptId: string,
   reportId: string,
   options?: { numericValue: number | null },
 ) {
+  return upsertPrivateObservations(tx, [{ observation, conceptId, reportId, ...options }])
+}
+
+export function upsertPrivateObservations(
+  tx: Sql,
+  observations: readonly OwnedPrivateObservation[],
+) {
+  return writeRows(tx, PRIVATE_OBSERVATIONS, observations.map(describePrivateRow))
+}
+
+function describePrivateRow({
+  observation,
+  conceptId,
+  reportId,
+  numericValue = parseReportNumericValue(observation.rawValue),
+}: OwnedPrivateObservation): PrivateObservationRow {
   const { flagRaw, referenceRangeRaw, normalizedReferenceLow, normalizedReferenceHigh } =
     observation
-  const numericValue = options
-    ? options.numericValue
-    : parseReportNumericValue(observation.rawValue)
   const hasRange = normalizedReferenceLow !== undefined || normalizedReferenceHigh !== undefined
   const range = hasRange
     ? { low: normalizedReferenceLow ?? null, high: normalizedReferenceHigh ?? null }
@@ -168,7 +194,7 @@ export async function upsertPrivateObservation(
         rawReferenceRange: referenceRangeRaw,
         rawValue: numericValue,
       })
-  const row: PrivateObservationRow = {
+  return {
     ...observation,
     conceptId,
     sourceReportId: reportId,
@@ -178,5 +204,4 @@ export async function upsertPrivateObservation(
     normalizedRefLow: range.low,
     normalizedRefHigh: range.high,
   }
-  await writeRows(tx, PRIVATE_OBSERVATIONS, [row])
 }

@@ -27,12 +27,11 @@ const crp = (id: string, known: Partial<ReportItem> = {}): ReportItem => ({
 /** Places the lines of one report, and gives the ids of their lanes. */
 function choose(lines: readonly ReportItem[], preferredMetricId?: string) {
   return db.transaction(async (tx) => {
-    const placeLine = createLocalReportLaneWriter(tx, NOW)
-    const ids: string[] = []
-    for (const line of lines) {
-      ids.push(await placeLine('report', line, projectLocalResult(line), preferredMetricId))
-    }
-    return ids
+    const placeLines = createLocalReportLaneWriter(tx, NOW)
+    const toPlace = lines.map((line) => {
+      return { line, projection: projectLocalResult(line), preferredMetricId }
+    })
+    return placeLines('report', toPlace)
   })
 }
 

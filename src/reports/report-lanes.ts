@@ -7,6 +7,7 @@ import type { Sql } from '@/platform/database.types'
 import type { LocalResultProjection } from '@/reports/result-projection'
 import type { ReportItem } from '@/results/report-item'
 import { newId } from '@/store/ids-and-times'
+import { findRow, idsOf } from '@/store/row-look-up'
 import { describeNewTrend } from '@/user-metrics/changes/new-trends'
 import { linkToItself } from '@/user-metrics/changes/series-links'
 import {
@@ -18,20 +19,25 @@ import {
   insertRows,
   METRICS,
 } from '@/user-metrics/repository-tables'
-import { resolveActiveTrendAssignmentMetric } from '@/user-metrics/trend-assignment-store'
+import { resolveActiveTrendAssignmentMetrics } from '@/user-metrics/trend-assignment-store'
 
 /** A line of a report, as far as it says on which trend it belongs. */
-export type PlacedLine = Pick<
-  ReportItem,
-  | 'id'
-  | 'rawName'
-  | 'indicatorId'
-  | 'trendAssignmentMode'
-  | 'trendTargetMetricId'
-  | 'trendTargetGroupId'
-  | 'trendTargetStableKey'
-  | 'trendNewMetricName'
->
+export interface LineToPlace {
+  line: Pick<
+    ReportItem,
+    | 'id'
+    | 'rawName'
+    | 'indicatorId'
+    | 'trendAssignmentMode'
+    | 'trendTargetMetricId'
+    | 'trendTargetGroupId'
+    | 'trendTargetStableKey'
+    | 'trendNewMetricName'
+  >
+  projection: LocalResultProjection
+  /** The lane that the line is on, for one that stays in its trend. */
+  preferredMetricId?: string
+}
 
 interface Trend {
   id: string
@@ -39,200 +45,209 @@ interface Trend {
   name: string
 }
 
-interface NewTrend {
-  id: string
-  name: string
-  /** One that is there already; else the trend gets its own. */
-  conceptId?: string
-  projectKey?: string
-}
-
 /** A series of results that can be compared with each other. A trend has one for each unit and kind. */
 interface Lane {
   id: string
+  trendId: string
   valueKind: string
   unit: string | null
   statusScale: string | null
 }
 
 /**
- * Finds for each line of a report the lane that it belongs on, and makes what is missing. It remembers what
- * it has read, so it serves one transaction, and one line after the other.
+ * Finds the lanes that lines of one report belong on, and makes what is missing. It reads and writes for all
+ * lines at once.
  */
 export function createLocalReportLaneWriter(tx: Sql, now: string) {
-  const trendsByProject = new Map<string, Trend[]>()
-  const lanesByTrend = new Map<string, Lane[]>()
-  const made = { revision: 1, createdAt: now, updatedAt: now }
-
-  /** `reportKey` is the service's id of the report; the preferred lane is the one that the line is on. */
-  return async function placeLine(
+  /** `reportKey` is the service's id of the report. Resolves to the ids of the lanes, in the order of the lines. */
+  return async function placeLines(
     reportKey: string,
-    line: PlacedLine,
-    projection: LocalResultProjection,
-    preferredMetricId?: string,
-  ): Promise<string> {
-    const targetId = preferredMetricId ?? (await findChosenLane(tx, line))
-    const trend = targetId
-      ? await findTrendOfLane(targetId)
-      : await findOrMakeTrend(reportKey, line, projection)
-
-    const lanes = lanesByTrend.get(trend.id) ?? (await readLanes(tx, trend.id))
-    lanesByTrend.set(trend.id, lanes)
-    const fitting = lanes.filter((lane) => fits(lane, projection))
-    const lane = fitting.find(({ id }) => id === targetId) ?? fitting[0]
-    if (lane) return lane.id
-
-    const added = await addLane(trend, line, projection)
-    lanes.push(added)
-    return added.id
+    lines: readonly LineToPlace[],
+  ): Promise<string[]> {
+    const targets = await findTargetLanes(tx, lines)
+    const trends = await placeOnTrends(tx, reportKey, lines, targets, now)
+    const lanes = await readLanes(tx, idsOf(trends))
+    const opened: OpenedLane[] = []
+    const placed = lines.map(({ line, projection }, index) => {
+      const trend = trends[index]!
+      const fitting = lanes.filter((lane) => lane.trendId === trend.id && fits(lane, projection))
+      const known = fitting.find(({ id }) => id === targets[index]?.id) ?? fitting[0]
+      if (known) return known
+      const lane = describeLane(trend, projection)
+      lanes.push(lane)
+      opened.push({ lane, trend, line, projection })
+      return lane
+    })
+    await addLanes(tx, opened, now)
+    return idsOf(placed)
   }
+}
 
-  async function findTrendOfLane(metricId: string): Promise<Trend> {
-    const lane = await tx.first<{ conceptId: string; name: string; trendId: string | null }>(
-      `SELECT metric.concept_id AS conceptId, metric.display_name AS name,
-          coalesce(link.group_id, member.group_id) AS trendId
-        FROM user_metrics metric
-        LEFT JOIN user_metric_group_series_links link ON link.metric_id = metric.id
-        LEFT JOIN user_metric_group_members member ON member.concept_id = metric.concept_id
-        WHERE metric.id = ? AND metric.state = 'active'`,
-      [metricId],
-    )
-    if (!lane) throw new Error('LOCAL_TREND_TARGET_NOT_FOUND')
-    const { conceptId, name, trendId } = lane
-    const trend = trendId && (await readTrend(tx, trendId))
-    return trend || makeTrend({ id: conceptId, name, conceptId })
-  }
+interface TargetLane {
+  id: string
+  conceptId: string
+  name: string
+  trendId: string | null
+}
 
-  async function findOrMakeTrend(
-    reportKey: string,
-    line: PlacedLine,
-    { key, indicator }: LocalResultProjection,
-  ): Promise<Trend> {
-    const ownId = `local-project:${reportKey}:${line.id}`
-    if (line.trendAssignmentMode === 'new') {
-      const name = line.trendNewMetricName?.trim() || line.rawName
-      return makeTrend({ id: `${ownId}:${stableUserMetricHash(name)}`, name })
-    }
+/** The lane that each line is on, or that the person chose for it; none for a line that finds its own. */
+async function findTargetLanes(
+  tx: Sql,
+  lines: readonly LineToPlace[],
+): Promise<(TargetLane | undefined)[]> {
+  const chosen = lines.filter(
+    ({ line, preferredMetricId }) => !preferredMetricId && line.trendAssignmentMode === 'existing',
+  )
+  const resolved = await resolveActiveTrendAssignmentMetrics(
+    tx,
+    chosen.map(({ line }) => ({
+      targetMetricId: line.trendTargetMetricId,
+      targetGroupId: line.trendTargetGroupId,
+      targetStableKey: line.trendTargetStableKey,
+    })),
+  )
+  const chosenIds = new Map(chosen.map((one, index) => [one, resolved[index]]))
+  const targetIds = lines.map((one) => one.preferredMetricId ?? chosenIds.get(one))
+  const targets = await tx.all<TargetLane>(
+    `SELECT metric.id, metric.concept_id AS conceptId, metric.display_name AS name,
+        coalesce(link.group_id, member.group_id) AS trendId
+      FROM user_metrics metric
+      LEFT JOIN user_metric_group_series_links link ON link.metric_id = metric.id
+      LEFT JOIN user_metric_group_members member ON member.concept_id = metric.concept_id
+      WHERE metric.id IN (SELECT value FROM json_each(?)) AND metric.state = 'active'`,
+    [JSON.stringify(targetIds.filter(Boolean))],
+  )
+  return targetIds.map((id) => {
+    const target = findRow(targets, 'id', id ?? '')
+    if (id !== undefined && !target) throw new Error('LOCAL_TREND_TARGET_NOT_FOUND')
+    return target
+  })
+}
 
-    const name = indicator?.displayNameZh || line.rawName
-    const projectKey = projectKeyForIndicatorKey(key)
-    if (!projectKey) return makeTrend({ id: ownId, name })
-    const [trend, ...others] = await findTrendsOfProject(projectKey)
-    if (others.length > 0) return makeTrend({ id: ownId, name })
-    if (trend) return trend
-
-    const added = await makeTrend({ id: `local-project:${projectKey}`, name, projectKey })
-    trendsByProject.set(projectKey, [added])
-    return added
-  }
-
-  async function findTrendsOfProject(projectKey: string) {
-    const trends =
-      trendsByProject.get(projectKey) ??
-      (await tx.all<Trend>(
-        `${SELECT_TREND} WHERE knowledge_project_key = ? ORDER BY created_at, id`,
-        [projectKey],
-      ))
-    trendsByProject.set(projectKey, trends)
-    return trends
-  }
+/** The trend of each line. Those that are missing are added. */
+async function placeOnTrends(
+  tx: Sql,
+  reportKey: string,
+  lines: readonly LineToPlace[],
+  targets: readonly (TargetLane | undefined)[],
+  now: string,
+): Promise<Trend[]> {
+  const wishes = lines.map((one, index) => describeWish(reportKey, one, targets[index]))
+  const known = await readTrends(tx, wishes)
+  const trendsByProject = new Map<string, readonly Trend[]>()
+  const added: ReturnType<typeof describeNewTrend>[] = []
 
   /**
-   * Where the trend is there already, it keeps its name. Since then it may have been joined to another and taken
-   * out again, which gave it another id.
+   * Where the trend is there already, it keeps its name. Since then it may have been joined to another and
+   * taken out again, which gave it another id.
    */
-  async function makeTrend({
-    id,
-    name,
-    conceptId = `concept-${id}`,
-    projectKey,
-  }: NewTrend): Promise<Trend> {
+  function findOrAdd({ id, conceptId, name }: Trend, knowledgeProjectKey: string | null = null) {
+    const trend =
+      known.find((one) => one.id === id) ?? known.find((one) => one.conceptId === conceptId)
+    if (trend) return trend
     const names = { displayName: name, normalizedName: normalizeUserMetricText(name) }
-    const { concept, group, member } = describeNewTrend({ id: conceptId, ...names }, now, {
-      id,
-      knowledgeProjectKey: projectKey ?? null,
-    })
-    await insertMissingRows(tx, CONCEPTS, [concept])
-    await insertMissingRows(tx, GROUPS, [group])
-    await insertMissingRows(tx, GROUP_MEMBERS, [member])
-    const trend = await tx.first<Trend>(
-      `${SELECT_TREND} WHERE id = ?1 OR primary_concept_id = ?2 ORDER BY id = ?1 DESC`,
-      [id, conceptId],
-    )
-    return trend!
+    added.push(describeNewTrend({ id: conceptId, ...names }, now, { id, knowledgeProjectKey }))
+    const opened = { id, conceptId, name, projectKey: null }
+    known.push(opened)
+    return opened
   }
 
-  async function addLane(
-    trend: Trend,
-    line: PlacedLine,
-    { key, value, normalizedUnit }: LocalResultProjection,
-  ): Promise<Lane> {
-    const { kind, statusScale } = value
-    const signature = `${trend.id}|${kind}|${unitKey(normalizedUnit)}|${statusScale ?? ''}`
-    const usualId = `local-metric:${stableUserMetricHash(signature)}`
-    // The person may have moved that series to another trend.
-    const isTaken = await tx.first('SELECT 1 FROM user_metrics WHERE id = ?', [usualId])
-    const id = isTaken ? `${usualId}:${newId()}` : usualId
-
-    await insertRows(tx, METRICS, [
-      {
-        id,
-        conceptId: trend.conceptId,
-        displayName: trend.name,
-        normalizedName: normalizeUserMetricText(trend.name),
-        valueKind: kind,
-        originKind: 'lab',
-        standardUnitRaw: normalizedUnit,
-        referenceLow: null,
-        referenceHigh: null,
-        specimenFamily: null,
-        statusScale,
-        methodKeys: [],
-        linkedIndicatorId: line.indicatorId ?? null,
-        linkedIndicatorKey: key,
-        state: 'active',
-        mergedIntoId: null,
-        ...made,
-      },
-    ])
-    await insertRows(tx, GROUP_SERIES_LINKS, [linkToItself(id, trend.id, made)])
-    return { id, valueKind: kind, unit: normalizedUnit, statusScale }
-  }
-}
-
-/** The lane that the person chose for the line, if any. */
-async function findChosenLane(tx: Sql, line: PlacedLine) {
-  if (line.trendAssignmentMode !== 'existing') return null
-  const laneId = await resolveActiveTrendAssignmentMetric(tx, {
-    targetMetricId: line.trendTargetMetricId,
-    targetGroupId: line.trendTargetGroupId,
-    targetStableKey: line.trendTargetStableKey,
+  const trends = wishes.map(({ trendId, own, ofProject }): Trend => {
+    const present = known.find(({ id }) => id === trendId)
+    if (present || !ofProject) return present ?? findOrAdd(own)
+    const { projectKey } = ofProject
+    const [trend, ...others] =
+      trendsByProject.get(projectKey) ?? known.filter((one) => one.projectKey === projectKey)
+    if (others.length > 0) return findOrAdd(own)
+    const shared = trend ?? findOrAdd(ofProject, projectKey)
+    trendsByProject.set(projectKey, [shared])
+    return shared
   })
-  if (!laneId) throw new Error('LOCAL_TREND_TARGET_NOT_FOUND')
-  return laneId
+  await insertMissingRows(
+    tx,
+    CONCEPTS,
+    added.map(({ concept }) => concept),
+  )
+  await insertMissingRows(
+    tx,
+    GROUPS,
+    added.map(({ group }) => group),
+  )
+  await insertMissingRows(
+    tx,
+    GROUP_MEMBERS,
+    added.map(({ member }) => member),
+  )
+  return trends
 }
 
-const SELECT_TREND = `
-  SELECT id, primary_concept_id AS conceptId, display_name AS name
-  FROM user_metric_groups`
+/** Where a line belongs. */
+interface Wish {
+  /** The trend of its target lane. */
+  trendId?: string | null
+  /** What it gets without one, and where its project has several. */
+  own: Trend
+  ofProject?: Trend & { projectKey: string }
+}
 
-function readTrend(tx: Sql, id: string) {
-  return tx.first<Trend>(`${SELECT_TREND} WHERE id = ?`, [id])
+function describeWish(
+  reportKey: string,
+  { line, projection: { key, indicator } }: LineToPlace,
+  target: TargetLane | undefined,
+): Wish {
+  if (target) {
+    const { conceptId, name, trendId } = target
+    return { trendId, own: { id: conceptId, conceptId, name } }
+  }
+  const trendOf = (id: string, name: string) => ({ id, conceptId: `concept-${id}`, name })
+  const ownId = `local-project:${reportKey}:${line.id}`
+  if (line.trendAssignmentMode === 'new') {
+    const name = line.trendNewMetricName?.trim() || line.rawName
+    return { own: trendOf(`${ownId}:${stableUserMetricHash(name)}`, name) }
+  }
+  const name = indicator?.displayNameZh || line.rawName
+  const projectKey = projectKeyForIndicatorKey(key)
+  return {
+    own: trendOf(ownId, name),
+    ofProject: projectKey
+      ? { ...trendOf(`local-project:${projectKey}`, name), projectKey }
+      : undefined,
+  }
+}
+
+/** All trends that the wishes may mean, the oldest first. */
+function readTrends(tx: Sql, wishes: readonly Wish[]) {
+  const named = wishes.flatMap(({ own, ofProject }) => (ofProject ? [own, ofProject] : own))
+  return tx.all<Trend & { projectKey: string | null }>(
+    `SELECT id, primary_concept_id AS conceptId, display_name AS name,
+        knowledge_project_key AS projectKey
+      FROM user_metric_groups
+      WHERE id IN (SELECT value FROM json_each(?))
+        OR primary_concept_id IN (SELECT value FROM json_each(?))
+        OR knowledge_project_key IN (SELECT value FROM json_each(?))
+      ORDER BY created_at, id`,
+    [
+      JSON.stringify([...idsOf(named), ...wishes.flatMap(({ trendId }) => trendId ?? [])]),
+      JSON.stringify(named.map(({ conceptId }) => conceptId)),
+      JSON.stringify(wishes.flatMap(({ ofProject }) => ofProject?.projectKey ?? [])),
+    ],
+  )
 }
 
 /**
  * Results of reports never join a series that the person made by hand. A plain join would go through all
  * active series of the record.
  */
-function readLanes(tx: Sql, trendId: string) {
+function readLanes(tx: Sql, trendIds: readonly string[]) {
   return tx.all<Lane>(
-    `SELECT metric.id, metric.value_kind AS valueKind, metric.standard_unit_raw AS unit,
-        metric.status_scale AS statusScale
+    `SELECT metric.id, link.group_id AS trendId, metric.value_kind AS valueKind,
+        metric.standard_unit_raw AS unit, metric.status_scale AS statusScale
       FROM user_metric_group_series_links link
       CROSS JOIN user_metrics metric ON metric.id = link.metric_id
-      WHERE link.group_id = ? AND metric.state = 'active' AND metric.origin_kind = 'lab'
+      WHERE link.group_id IN (SELECT value FROM json_each(?))
+        AND metric.state = 'active' AND metric.origin_kind = 'lab'
       ORDER BY metric.created_at, metric.id`,
-    [trendId],
+    [JSON.stringify(trendIds)],
   )
 }
 
@@ -241,5 +256,65 @@ function fits(lane: Lane, { value, normalizedUnit }: LocalResultProjection) {
     lane.valueKind === value.kind &&
     lane.statusScale === value.statusScale &&
     isSameUnit(lane.unit, normalizedUnit)
+  )
+}
+
+function describeLane(trend: Trend, { value, normalizedUnit }: LocalResultProjection): Lane {
+  const { kind: valueKind, statusScale } = value
+  const signature = `${trend.id}|${valueKind}|${unitKey(normalizedUnit)}|${statusScale ?? ''}`
+  return {
+    id: `local-metric:${stableUserMetricHash(signature)}`,
+    trendId: trend.id,
+    valueKind,
+    unit: normalizedUnit,
+    statusScale,
+  }
+}
+
+interface OpenedLane extends LineToPlace {
+  lane: Lane
+  trend: Trend
+}
+
+async function addLanes(tx: Sql, opened: readonly OpenedLane[], now: string) {
+  if (opened.length === 0) return
+  const taken = await tx.all<{ id: string }>(
+    'SELECT id FROM user_metrics WHERE id IN (SELECT value FROM json_each(?))',
+    [JSON.stringify(opened.map(({ lane }) => lane.id))],
+  )
+  const takenIds = new Set(idsOf(taken))
+  for (const { lane } of opened) {
+    // The person may have moved that series to another trend.
+    if (takenIds.has(lane.id)) lane.id += `:${newId()}`
+    takenIds.add(lane.id)
+  }
+  const made = { revision: 1, createdAt: now, updatedAt: now }
+  await insertRows(
+    tx,
+    METRICS,
+    opened.map(({ lane, trend, line, projection }) => ({
+      id: lane.id,
+      conceptId: trend.conceptId,
+      displayName: trend.name,
+      normalizedName: normalizeUserMetricText(trend.name),
+      valueKind: projection.value.kind,
+      originKind: 'lab',
+      standardUnitRaw: lane.unit,
+      referenceLow: null,
+      referenceHigh: null,
+      specimenFamily: null,
+      statusScale: lane.statusScale,
+      methodKeys: [],
+      linkedIndicatorId: line.indicatorId ?? null,
+      linkedIndicatorKey: projection.key,
+      state: 'active',
+      mergedIntoId: null,
+      ...made,
+    })),
+  )
+  await insertRows(
+    tx,
+    GROUP_SERIES_LINKS,
+    opened.map(({ lane }) => linkToItself(lane.id, lane.trendId, made)),
   )
 }

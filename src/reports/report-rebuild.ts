@@ -5,8 +5,8 @@ import {
   listLocalObservationsByReport,
   readLabReport,
 } from '@/reports/lab-report-store'
-import { writeLineObservation } from '@/reports/line-observation'
-import { insertCoreObservation } from '@/reports/observation-rows'
+import { writeLineObservations } from '@/reports/line-observation'
+import { insertCoreObservations } from '@/reports/observation-rows'
 import { receiveLocalMaterial, saveLocalMaterial } from '@/reports/papers/material-store'
 import { upsertPrivateSnapshotRows } from '@/reports/private-snapshot-rows'
 import { assertLabHistoryRepairMutationAllowed } from '@/reports/repair-guard'
@@ -181,10 +181,10 @@ async function rewriteCoreObservations(
   )
   const previous = findPreviousObservations(lines, rows.map(rowToLocal))
   await tx.run('DELETE FROM observations WHERE source_report_id = ?', [report.serverId])
-  for (const line of lines) {
-    const observation = observeLine(line, report, previous.get(line))
-    if (observation) await insertCoreObservation(tx, observation)
-  }
+  await insertCoreObservations(
+    tx,
+    lines.flatMap((line) => observeLine(line, report, previous.get(line)) ?? []),
+  )
 }
 
 /** Results of earlier versions don't tell of which line they are. */
@@ -251,12 +251,10 @@ const RESULTS_OF_REPORT = `
 async function observeSilentLines(tx: Sql, report: LocalLabReport, lines: readonly ReportItem[]) {
   const results = await tx.all<{ lineId: string }>(RESULTS_OF_REPORT, [report.serverId])
   const observed = new Set(results.map(({ lineId }) => lineId))
-  const now = nowISO()
-  for (const line of lines) {
-    if (observed.has(line.id)) continue
-    const projection = projectLocalResult(line)
-    await writeLineObservation(tx, { report, line, projection, wasSaved: true, now })
-  }
+  const silent = lines
+    .filter(({ id }) => !observed.has(id))
+    .map((line) => ({ line, projection: projectLocalResult(line), wasSaved: true }))
+  await writeLineObservations(tx, report, silent, nowISO())
 }
 
 /** Takes the report's results off their trends, but for those that the person put there. */

@@ -2,7 +2,7 @@ import type { Sql } from '@/platform/database.types'
 import {
   identifyIndicator,
   type LocalReportHeader,
-  writeLineObservation,
+  writeLineObservations,
 } from '@/reports/line-observation'
 import { createLocalReportLaneWriter } from '@/reports/report-lanes'
 import { type LocalResultProjection, projectLocalResult } from '@/reports/result-projection'
@@ -29,56 +29,62 @@ export async function writeLocalReport(
 ) {
   const reportId = report.serverId
   const now = nowISO()
-  const placeLine = createLocalReportLaneWriter(tx, now)
   const saved = await readSavedLines(tx, reportId)
-
-  await writeReportHeader(tx, report, JSON.stringify(snapshot))
-  await deleteReportObservations(tx, reportId)
-  for (const line of snapshot.items) {
+  const lines = snapshot.items.map((line) => {
     const projection = projectLocalResult(line)
     const savedLine = saved.lines.get(line.id)
     const kept = saved.memberships.get(line.id)
-    const { observation, source } = await writeLineObservation(tx, {
-      report,
+    const staysInPlace = savedLine !== undefined && hasSamePlace(savedLine, line, projection)
+    const place = staysInPlace ? kept : undefined
+    return {
       line,
       projection,
       wasSaved: savedLine !== undefined,
       coreObservationId: saved.coreObservationIds.get(line.id),
       privateObservationId:
         kept?.sourceKind === 'user_concept_observation' ? kept.sourceObservationId : undefined,
-      now,
-    })
-
-    const staysInPlace = savedLine !== undefined && hasSamePlace(savedLine, line, projection)
-    const place = staysInPlace ? kept : undefined
-    const metricId = await placeLine(reportId, line, projection, place?.metricId)
-    await insertRows(tx, MEMBERSHIPS, [
-      {
+      preferredMetricId: place?.metricId,
+      membership: {
         id: kept?.id ?? `local-membership:${reportId}:${line.id}`,
-        metricId,
-        ...observation,
-        sourceReportId: reportId,
-        sourceReportItemId: line.id,
-        originMetricId: place?.originMetricId || metricId,
+        originMetricId: place?.originMetricId,
         assignedBy: place?.assignedBy ?? (staysInPlace ? 'new_metric' : sayWhoPlaced(line)),
-        ruleId: null,
-        operationId: null,
-        needsReview: false,
         createdAt: kept?.createdAt ?? now,
-        updatedAt: now,
       },
-    ])
-    await insertMissingRows(tx, SOURCES, [
-      {
-        id: `local-source:${metricId}:${source.sourceId}`,
-        metricId,
-        ...source,
-        contextKey: metricId,
-        createdAt: now,
-        updatedAt: now,
-      },
-    ])
-  }
+    }
+  })
+
+  await writeReportHeader(tx, report, JSON.stringify(snapshot))
+  await deleteReportObservations(tx, reportId)
+  const written = await writeLineObservations(tx, report, lines, now)
+  const metricIds = await createLocalReportLaneWriter(tx, now)(reportId, lines)
+  await insertRows(
+    tx,
+    MEMBERSHIPS,
+    lines.map(({ line, membership }, index) => ({
+      ...membership,
+      metricId: metricIds[index]!,
+      ...written[index]!.observation,
+      sourceReportId: reportId,
+      sourceReportItemId: line.id,
+      originMetricId: membership.originMetricId || metricIds[index]!,
+      ruleId: null,
+      operationId: null,
+      needsReview: false,
+      updatedAt: now,
+    })),
+  )
+  await insertMissingRows(
+    tx,
+    SOURCES,
+    written.map(({ source }, index) => ({
+      id: `local-source:${metricIds[index]}:${source.sourceId}`,
+      metricId: metricIds[index]!,
+      ...source,
+      contextKey: metricIds[index]!,
+      createdAt: now,
+      updatedAt: now,
+    })),
+  )
 }
 
 /** Deletes the results of a report with their places on trends. */

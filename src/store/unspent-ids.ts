@@ -1,5 +1,6 @@
 import type { Sql } from '@/platform/database.types'
 import { newId } from '@/store/ids-and-times'
+import { idsOf } from '@/store/row-look-up'
 import type { RecordSyncTable } from '@/store/schema/record-sync-entities'
 
 /**
@@ -8,13 +9,25 @@ import type { RecordSyncTable } from '@/store/schema/record-sync-entities'
  * even be taken from this one.
  */
 export async function findUnspentId(tx: Sql, table: RecordSyncTable, id: string) {
-  const deletion = await tx.first(
-    `SELECT 1 FROM record_sync_shadow WHERE entity_type = ?1 AND entity_id = ?2 AND deleted = 1
-      UNION ALL
-      SELECT 1 FROM record_sync_flights
-      WHERE body_json ->> 'entityType' = ?1 AND body_json ->> 'entityId' = ?2
-        AND body_json ->> 'deleted'`,
-    [table, id],
-  )
-  return deletion ? `${id}:${newId()}` : id
+  const unspent = await findUnspentIds(tx, table, [id])
+  return unspent(id)
+}
+
+/** The same for many rows. */
+export async function findUnspentIds(tx: Sql, table: RecordSyncTable, ids: readonly string[]) {
+  const deletions =
+    ids.length > 0
+      ? await tx.all<{ id: string }>(
+          `SELECT entity_id AS id FROM record_sync_shadow
+            WHERE entity_type = ?1 AND entity_id IN (SELECT value FROM json_each(?2)) AND deleted = 1
+            UNION ALL
+            SELECT body_json ->> 'entityId' FROM record_sync_flights
+            WHERE body_json ->> 'entityType' = ?1
+              AND body_json ->> 'entityId' IN (SELECT value FROM json_each(?2))
+              AND body_json ->> 'deleted'`,
+          [table, JSON.stringify(ids)],
+        )
+      : []
+  const spent = new Set(idsOf(deletions))
+  return (id: string) => (spent.has(id) ? `${id}:${newId()}` : id)
 }

@@ -3,6 +3,7 @@ import {
   projectKeyForIndicatorKey,
 } from '@/indicators/stable-trend-keys'
 import type { Sql } from '@/platform/database.types'
+import { findRow, findRows } from '@/store/row-look-up'
 import type { UserMetric } from '@/user-metrics/records'
 
 /** Where a person put a report line, as it was saved with the report. */
@@ -18,58 +19,81 @@ export interface SavedTrendAssignment {
  */
 export async function resolveActiveTrendAssignmentMetric(
   tx: Sql,
-  { targetMetricId = null, targetGroupId, targetStableKey }: SavedTrendAssignment,
+  assignment: SavedTrendAssignment,
 ): Promise<string | null> {
-  const inTrend = targetGroupId && (await findSeriesOfTrend(tx, targetGroupId, targetMetricId))
-  if (inTrend) return inTrend.id
-
-  const successors = await followMerges(tx, targetMetricId)
-  const active = successors.find(({ state }) => state === 'active')
-  if (active) return active.id
-  // What a merge has swallowed is not replaced by another series that merely has the same key.
-  const wasMerged = successors.some(({ state }) => state === 'merged')
-  return wasMerged ? null : findSeriesByStableKey(tx, targetStableKey)
+  const [metricId = null] = await resolveActiveTrendAssignmentMetrics(tx, [assignment])
+  return metricId
 }
 
-/** The series itself if it is still in the trend, else the trend's oldest. */
-function findSeriesOfTrend(tx: Sql, groupId: string, metricId: string | null) {
-  return tx.first<{ id: string }>(
-    `SELECT metric.id
+/** The same for many, in their order. */
+export async function resolveActiveTrendAssignmentMetrics(
+  tx: Sql,
+  assignments: readonly SavedTrendAssignment[],
+): Promise<(string | null)[]> {
+  const inTrends = await readSeriesOfTrends(tx, assignments)
+  const found = assignments.map(({ targetMetricId, targetGroupId }) => {
+    const series = findRows(inTrends, 'trendId', targetGroupId ?? '')
+    return (findRow(series, 'id', targetMetricId ?? '') ?? series[0])?.id ?? null
+  })
+  if (!found.includes(null)) return found
+
+  const left = assignments.filter((_, index) => found[index] === null)
+  const successors = await followMerges(tx, left)
+  const named = await readNamedSeries(tx, left)
+  return assignments.map(({ targetMetricId, targetStableKey }, index) => {
+    if (found[index]) return found[index]
+    const ofTarget = findRows(successors, 'targetId', targetMetricId ?? '')
+    const active = findRow(ofTarget, 'state', 'active')
+    if (active) return active.id
+    // What a merge has swallowed is not replaced by another series that merely has the same key.
+    return findRow(ofTarget, 'state', 'merged') ? null : findByStableKey(named, targetStableKey)
+  })
+}
+
+/** The active series of the trends that are meant, the oldest first. */
+async function readSeriesOfTrends(tx: Sql, assignments: readonly SavedTrendAssignment[]) {
+  const trendIds = assignments.flatMap(({ targetGroupId }) => targetGroupId || [])
+  if (trendIds.length === 0) return []
+  return tx.all<{ id: string; trendId: string }>(
+    `SELECT metric.id, link.group_id AS trendId
       FROM user_metric_group_series_links link
-      JOIN user_metrics metric ON metric.id = link.metric_id
-      WHERE link.group_id = ? AND metric.state = 'active'
-      ORDER BY metric.id IS ? DESC, metric.created_at, metric.id
-      LIMIT 1`,
-    [groupId, metricId],
+      CROSS JOIN user_metrics metric ON metric.id = link.metric_id
+      WHERE link.group_id IN (SELECT value FROM json_each(?)) AND metric.state = 'active'
+      ORDER BY metric.created_at, metric.id`,
+    [JSON.stringify(trendIds)],
   )
 }
 
-/** The series and those that it was merged into, each once, even if they lead back to the first. */
-function followMerges(tx: Sql, metricId: string | null) {
-  return tx.all<Pick<UserMetric, 'id' | 'state'>>(
-    `WITH RECURSIVE successors(id, state, merged_into_id) AS (
-        SELECT id, state, merged_into_id FROM user_metrics WHERE id = ?
+/** Each target with the series that it was merged into, each once, even if they lead back to the first. */
+function followMerges(tx: Sql, assignments: readonly SavedTrendAssignment[]) {
+  return tx.all<Pick<UserMetric, 'id' | 'state'> & { targetId: string }>(
+    `WITH RECURSIVE successors(targetId, id, state, merged_into_id) AS (
+        SELECT id, id, state, merged_into_id FROM user_metrics
+        WHERE id IN (SELECT value FROM json_each(?))
         UNION
-        SELECT metric.id, metric.state, metric.merged_into_id
+        SELECT targetId, metric.id, metric.state, metric.merged_into_id
         FROM successors
         JOIN user_metrics metric ON metric.id = successors.merged_into_id
         WHERE successors.state = 'merged'
       )
-      SELECT id, state FROM successors`,
-    [metricId],
+      SELECT targetId, id, state FROM successors`,
+    [JSON.stringify(assignments.flatMap(({ targetMetricId }) => targetMetricId ?? []))],
   )
 }
 
-/** The oldest series that the key names, provided that they all stand in one trend. */
-async function findSeriesByStableKey(tx: Sql, stableKey: string | null | undefined) {
-  const key = parseStableTrendTargetKey(stableKey)
-  if (!key) return null
-  const series = await tx.all<{
-    id: string
-    groupId: string
-    indicatorKey: string | null
-    projectKey: string | null
-  }>(
+interface NamedSeries {
+  id: string
+  groupId: string
+  indicatorKey: string | null
+  projectKey: string | null
+}
+
+/** All series that a stable key can name, the oldest first. */
+async function readNamedSeries(tx: Sql, assignments: readonly SavedTrendAssignment[]) {
+  if (!assignments.some(({ targetStableKey }) => parseStableTrendTargetKey(targetStableKey))) {
+    return []
+  }
+  return tx.all<NamedSeries>(
     `SELECT metric.id, trend.id AS groupId, metric.linked_indicator_key AS indicatorKey,
         trend.knowledge_project_key AS projectKey
       FROM user_metrics metric
@@ -78,6 +102,12 @@ async function findSeriesByStableKey(tx: Sql, stableKey: string | null | undefin
       WHERE metric.state = 'active'
       ORDER BY metric.created_at, metric.id`,
   )
+}
+
+/** The oldest series that the key names, provided that they all stand in one trend. */
+function findByStableKey(series: readonly NamedSeries[], stableKey: string | null | undefined) {
+  const key = parseStableTrendTargetKey(stableKey)
+  if (!key) return null
   const named = series.filter(({ indicatorKey, projectKey }) =>
     key.kind === 'indicator'
       ? indicatorKey === key.value
