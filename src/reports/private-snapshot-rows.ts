@@ -1,3 +1,4 @@
+import { compareTexts } from '@/indicators/collation'
 import { normalizeMethod, normalizeName } from '@/indicators/printed-names'
 import { isSameUnit } from '@/indicators/same-unit'
 import { specimenFamily, specimenFromReportType } from '@/indicators/specimens'
@@ -16,18 +17,22 @@ import {
 import {
   LAB_CONCEPT_ALIASES,
   LAB_CONCEPTS,
-  readOldestFirst,
   type UserLabConcept,
   type UserLabConceptAlias,
 } from '@/reports/lab-concept-tables'
-import { describePrintedLine, upsertPrivateObservation } from '@/reports/observation-rows'
+import {
+  describePrintedLine,
+  type OwnedPrivateObservation,
+  upsertPrivateObservations,
+} from '@/reports/observation-rows'
 import { removeOrphanedUserLabConcepts } from '@/reports/report-deletion'
 import { withPrintedNumber } from '@/reports/result-projection'
 import type { LocalLabReport } from '@/results/observation-records'
 import { readLineRange } from '@/results/printed-line'
 import type { ReportReviewSnapshot, ReportReviewSnapshotItem } from '@/results/review-snapshot'
 import { newId, nowISO } from '@/store/ids-and-times'
-import { writeRows } from '@/user-metrics/repository-tables'
+import { idsOf } from '@/store/row-look-up'
+import { readRows, selectRows, writeRows } from '@/user-metrics/repository-tables'
 
 /** A saved report with its reviewed lines. */
 export interface ReportSource extends Pick<
@@ -38,6 +43,8 @@ export interface ReportSource extends Pick<
   serverId: string | null
   snapshot: ReportReviewSnapshot
 }
+
+const CONCEPTS_AT_A_TIME = 20
 
 /** By which its results name the report. */
 function reportKeyOf({ serverId, id }: ReportSource) {
@@ -63,29 +70,39 @@ export async function upsertPrivateSnapshotRows(
   reports: readonly ReportSource[],
   { replaceReports = false } = {},
 ) {
-  const known = await readKnownConcepts(tx)
-  let written = 0
+  const results: PrivateResult[] = []
   for (const report of reports) {
     const coreLineIds = new Set((await readCoreResults(tx, report)).map(({ lineId }) => lineId))
-    const results = report.snapshot.items.flatMap((line) => {
+    for (const line of report.snapshot.items) {
       // Core results of earlier versions may not tell of which line they are; in a replaced report all do.
       const isCore = coreLineIds.has(line.id) || (!replaceReports && feedsCoreTrend(line))
-      return isCore ? [] : (readPrivateResult(report, line) ?? [])
-    })
-    if (replaceReports) await deleteOtherResults(tx, report, results)
-    for (const result of results) await writeResult(tx, known, result)
-    written += results.length
+      const result = isCore ? null : readPrivateResult(report, line)
+      if (result) results.push(result)
+    }
   }
-  if (replaceReports) await removeOrphanedUserLabConcepts(tx)
-  return written
+  const left = replaceReports ? await leaveConcepts(tx, reports, results) : []
+  const known = await readKnownConcepts(tx, results)
+  const observations: OwnedPrivateObservation[] = []
+  for (const result of results) observations.push(await describeObservation(tx, known, result))
+  await upsertPrivateObservations(tx, observations)
+  if (replaceReports) await removeOrphanedUserLabConcepts(tx, left)
+  return results.length
 }
 
-/** The person's own concepts and what leads to them; both lists grow while results are written. */
-async function readKnownConcepts(tx: Sql) {
-  return {
-    concepts: await readOldestFirst(tx, LAB_CONCEPTS),
-    aliases: await readOldestFirst(tx, LAB_CONCEPT_ALIASES),
-  }
+/**
+ * What leads to the person's own concepts under the names of the results, and these concepts. Both lists grow
+ * while results are placed.
+ */
+async function readKnownConcepts(tx: Sql, results: readonly PrivateResult[]) {
+  const names = new Set(results.map(({ probe }) => probe.normalizedName))
+  const aliases = await selectRows(
+    tx,
+    LAB_CONCEPT_ALIASES,
+    'WHERE normalized_alias IN (SELECT value FROM json_each(?)) ORDER BY created_at, rowid',
+    [JSON.stringify([...names])],
+  )
+  const ids = aliases.map(({ conceptId }) => conceptId)
+  return { aliases, concepts: await readRows(tx, LAB_CONCEPTS, ids) }
 }
 
 type KnownConcepts = Awaited<ReturnType<typeof readKnownConcepts>>
@@ -136,41 +153,54 @@ function readPrivateResult(
   return { report, line, value, probe }
 }
 
-async function deleteOtherResults(
+/** Deletes the results of lines that are gone, and tells which concepts the reports had results of until now. */
+async function leaveConcepts(
   tx: Sql,
-  report: ReportSource,
+  reports: readonly ReportSource[],
   results: readonly PrivateResult[],
 ) {
+  const ofReports = 'source_report_id IN (SELECT value FROM json_each(?1))'
+  const reportKeys = JSON.stringify(reports.map(reportKeyOf))
+  const left = await tx.all<{ id: string }>(
+    `SELECT DISTINCT concept_id AS id FROM user_lab_concept_observations WHERE ${ofReports}`,
+    [reportKeys],
+  )
   await tx.run(
     `DELETE FROM user_lab_concept_observations
-      WHERE source_report_id = ? AND report_item_id NOT IN (SELECT value FROM json_each(?))`,
-    [reportKeyOf(report), JSON.stringify(results.map(({ line }) => line.id))],
+      WHERE ${ofReports} AND report_item_id NOT IN (SELECT value FROM json_each(?2))`,
+    [reportKeys, JSON.stringify(results.map(({ line }) => line.id))],
   )
+  return idsOf(left)
 }
 
-async function writeResult(tx: Sql, known: KnownConcepts, result: PrivateResult) {
+async function describeObservation(
+  tx: Sql,
+  known: KnownConcepts,
+  result: PrivateResult,
+): Promise<OwnedPrivateObservation> {
   const { report, line, value, probe } = result
   const { concept, source } = await findPlace(tx, known, result)
   const isInItsUnit = isSameUnit(concept.standardUnitRaw, line.unitRaw)
   const range = isInItsUnit && value.kind === 'numeric' ? readRange(line) : null
-  const now = nowISO()
-  const observation = {
-    id: newId(),
-    ...describePrintedLine(line, report, now),
-    normalizedValue: value.numericValue,
-    normalizedUnit: isInItsUnit ? value.normalizedUnit : null,
-    normalizedReferenceLow: range?.low ?? null,
-    normalizedReferenceHigh: range?.high ?? null,
-    ordinalValue: value.ordinalValue,
-    categoryValue: value.categoryValue,
-    specimenHint: probe.specimenHint,
-    matchSource: source,
-    normalizationReason: value.reason,
-    confidence: value.confidence,
-  }
-  await upsertPrivateObservation(tx, observation, concept.id, reportKeyOf(report), {
+  return {
+    observation: {
+      id: newId(),
+      ...describePrintedLine(line, report, nowISO()),
+      normalizedValue: value.numericValue,
+      normalizedUnit: isInItsUnit ? value.normalizedUnit : null,
+      normalizedReferenceLow: range?.low ?? null,
+      normalizedReferenceHigh: range?.high ?? null,
+      ordinalValue: value.ordinalValue,
+      categoryValue: value.categoryValue,
+      specimenHint: probe.specimenHint,
+      matchSource: source,
+      normalizationReason: value.reason,
+      confidence: value.confidence,
+    },
+    conceptId: concept.id,
+    reportId: reportKeyOf(report),
     numericValue: value.numericValue,
-  })
+  }
 }
 
 /** As printed: the bounds beside it stay as they came when the person corrects the text. */
@@ -191,13 +221,39 @@ async function findPlace(tx: Sql, known: KnownConcepts, result: PrivateResult) {
       // Its concept may have got a unit since.
       unitsCompatible(conceptOf(one)?.standardUnitRaw ?? null, probe),
   )
-  const concept = conceptOf(alias) ?? known.concepts.find((one) => conceptCompatible(one, probe))
+  const concept = conceptOf(alias) ?? (await findOldestConcept(tx, known, probe))
   const place = concept
     ? { concept, source: alias?.source ?? 'migration_exact' }
     : { concept: await addConcept(tx, known, result), source: 'migration_snapshot' }
   await completeConcept(tx, place.concept, probe)
   if (!alias) await addAlias(tx, known, result, place)
   return place
+}
+
+/** Each report that was saved may have brought a concept of the same name, so they are read a few at a time. */
+async function findOldestConcept(tx: Sql, known: KnownConcepts, probe: LabConceptProbe) {
+  const findAmong = async (column: string, value: string | null) => {
+    for (let start = 0; value; start += CONCEPTS_AT_A_TIME) {
+      const some = await selectRows(
+        tx,
+        LAB_CONCEPTS,
+        `WHERE ${column} = ? ORDER BY created_at, rowid LIMIT ${CONCEPTS_AT_A_TIME} OFFSET ?`,
+        [value, start],
+      )
+      const concept = some.find((one) => conceptCompatible(one, probe))
+      if (concept || some.length < CONCEPTS_AT_A_TIME) return concept
+    }
+    return undefined
+  }
+  const [concept] = [
+    await findAmong('normalized_name', probe.normalizedName),
+    await findAmong('linked_indicator_id', probe.linkedIndicatorId),
+  ]
+    .filter((one) => one !== undefined)
+    .sort((one, other) => compareTexts(one.createdAt, other.createdAt))
+  const present = known.concepts.find(({ id }) => id === concept?.id)
+  if (concept && !present) known.concepts.push(concept)
+  return present ?? concept
 }
 
 async function addConcept(tx: Sql, known: KnownConcepts, { line, value, probe }: PrivateResult) {

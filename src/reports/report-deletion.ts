@@ -68,12 +68,14 @@ export async function clearLocalObservationsByReport(serverId: string) {
   })
 }
 
-/** Of whichever reports: the person's own concepts that neither a result nor a name leads to any more. */
-export async function removeOrphanedUserLabConcepts(tx: Sql) {
+/** The person's own concepts that neither a result nor a name leads to any more: all, or those among the ids. */
+export async function removeOrphanedUserLabConcepts(tx: Sql, ids?: readonly string[]) {
   await tx.run(
-    `DELETE FROM user_lab_concepts
-      WHERE id NOT IN (SELECT concept_id FROM user_lab_concept_observations)
-        AND id NOT IN (SELECT concept_id FROM user_lab_concept_aliases)`,
+    `DELETE FROM user_lab_concepts AS concept
+      WHERE ${ids ? 'id IN (SELECT value FROM json_each(?)) AND' : ''}
+        NOT EXISTS (SELECT 1 FROM user_lab_concept_observations WHERE concept_id = concept.id)
+        AND NOT EXISTS (SELECT 1 FROM user_lab_concept_aliases WHERE concept_id = concept.id)`,
+    ids && [JSON.stringify(ids)],
   )
 }
 

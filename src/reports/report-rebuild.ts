@@ -263,11 +263,13 @@ async function clearPlaces(
   serverId: string,
   { preserveManualMemberships, resetManualMembershipItemIds = [] }: SnapshotRebuildOptions,
 ) {
-  // Those of earlier versions don't tell of which line the result is.
+  // Those of earlier versions don't tell of which line the result is. Without the list of results, which says
+  // nothing new, SQLite goes through all places of the record.
   await tx.run(
     `UPDATE user_metric_memberships SET source_report_item_id = lineId
       FROM (${RESULTS_OF_REPORT}) AS result
-      WHERE source_kind = kind AND source_observation_id = result.id
+      WHERE (source_kind, source_observation_id) IN (SELECT kind, id FROM (${RESULTS_OF_REPORT}))
+        AND source_kind = kind AND source_observation_id = result.id
         AND source_report_item_id IS NOT lineId`,
     [serverId],
   )

@@ -1,5 +1,5 @@
 import { checkValues } from '@/platform/database-statement'
-import type { Sql, SqlValue } from '@/platform/database.types'
+import type { Sql, SqlBinds, SqlValue } from '@/platform/database.types'
 import { parsePayload } from '@/user-metrics/operation-payload'
 import type {
   ManualMetricEntry,
@@ -209,17 +209,27 @@ function columnOf(field: string) {
 }
 
 /** All rows, or those with the ids, in the order of the table. */
-export async function readRows<Row extends object>(
+export function readRows<Row extends object>(
+  db: Sql,
+  table: RecordTable<Row>,
+  ids?: readonly string[],
+): Promise<Row[]> {
+  if (!ids) return selectRows(db, table, 'ORDER BY rowid')
+  const chosen = 'WHERE id IN (SELECT value FROM json_each(?)) ORDER BY rowid'
+  return selectRows(db, table, chosen, [JSON.stringify(ids)])
+}
+
+/** The rows that the conditions, in SQL, leave in their order. */
+export async function selectRows<Row extends object>(
   db: Sql,
   { name, fields, read }: RecordTable<Row>,
-  ids?: readonly string[],
+  conditions: string,
+  binds?: SqlBinds,
 ): Promise<Row[]> {
   const columns = Object.keys(fields).map((field) => `${columnOf(field)} AS ${field}`)
   const rows = await db.all<StoredRow<Row>>(
-    `SELECT ${columns.join(', ')} FROM ${name}
-      ${ids ? 'WHERE id IN (SELECT value FROM json_each(?))' : ''}
-      ORDER BY rowid`,
-    ids && [JSON.stringify(ids)],
+    `SELECT ${columns.join(', ')} FROM ${name} ${conditions}`,
+    binds,
   )
   // Without a reader the two forms are the same.
   return read ? rows.map(read) : (rows as unknown as Row[])

@@ -166,6 +166,12 @@ export async function upgradeLabSchema(db: Sql) {
   await db.exec(`
     CREATE UNIQUE INDEX IF NOT EXISTS idx_user_lab_concepts_server_id
       ON user_lab_concepts(server_concept_id);
+    CREATE INDEX IF NOT EXISTS idx_user_lab_concepts_name
+      ON user_lab_concepts(normalized_name, created_at);
+    CREATE INDEX IF NOT EXISTS idx_user_lab_concepts_indicator
+      ON user_lab_concepts(linked_indicator_id, created_at);
+    CREATE INDEX IF NOT EXISTS idx_user_lab_aliases_name
+      ON user_lab_concept_aliases(normalized_alias, created_at);
     CREATE INDEX IF NOT EXISTS idx_observations_report_item
       ON observations(source_report_id, source_report_item_id);
   `)
