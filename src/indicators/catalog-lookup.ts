@@ -1,6 +1,12 @@
+import type { UnitConversionRule } from '@/indicators/built-in-unit-conversions'
 import { INDICATOR_CATALOG } from '@/indicators/indicator-catalog'
 
 const ENTRIES = new Map(INDICATOR_CATALOG.map((entry) => [entry.key, entry]))
+
+/** The conversions between the units of each built-in indicator, under its key. */
+export const CATALOG_CONVERSIONS: readonly UnitConversionRule[] = INDICATOR_CATALOG.flatMap(
+  ({ key, unitConversions }) => unitConversions.map((rule) => ({ ...rule, indicatorId: key })),
+)
 
 /** The built-in indicator of a key. Blanks around the key don't count, its letters do exactly. */
 export function findCatalogEntry(key: string | null | undefined) {

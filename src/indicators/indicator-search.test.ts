@@ -11,6 +11,7 @@ function search(query: string, limit?: number) {
 test.each([
   ['CRP', ['crp', 'hs_crp']],
   ['ＨＳ crp', ['hs_crp']],
+  ['white blood cells', ['wbc', 'wbc_urine']],
   ['dsDNA', ['anti_dsdna_quantitative', 'anti_dsdna_qualitative']],
   // Names that begin with the query come before names that contain it.
   ['补体', ['c3', 'c4', 'complement_c1q', 'ch50', 'anti_c1q_antibody']],

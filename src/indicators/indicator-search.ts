@@ -52,11 +52,15 @@ function searchableIndicators() {
   return searchable
 }
 
-/** Without white space, punctuation and symbols: people type "hscrp" for "hs-CRP". */
+/**
+ * Without white space, punctuation and symbols, for people type "hscrp" for "hs-CRP", and in the singular: "red
+ * blood cells" is a red blood cell count.
+ */
 function normalizeSearchText(text: string) {
   return text
     .normalize('NFKC')
     .toLowerCase()
+    .replace(/(?<=[a-z]{3})s\b/g, '')
     .replace(/[\s\p{P}\p{S}]+/gu, '')
 }
 

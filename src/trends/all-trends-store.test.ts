@@ -282,6 +282,15 @@ test('counts are drawn on one line, however their power of ten is written', asyn
   expect((await getAllTrend('group:10^9/L'))?.tracks).toMatchObject([{ count: 4 }])
 })
 
+test('what the catalogue converts is drawn on one line', async () => {
+  const potassium = { linked_indicator_key: 'potassium' }
+  await addSeries('mmol', { ...potassium, standard_unit_raw: 'mmol/L' })
+  await addSeries('meq', { ...potassium, standard_unit_raw: 'mEq/L' }, 'mmol')
+  await addResult('mmol', '2026-01-01', 4.1, 'mmol/L')
+  await addResult('meq', '2026-01-02', 4.4, 'mEq/L')
+  expect(await valuesOf('group:mmol')).toEqual(['4.1 mmol/L', '4.4 mmol/L'])
+})
+
 test('a series that has lost its only value leaves the newest of the trend in sight', async () => {
   await addSeries('c3', { standard_unit_raw: 'g/L' })
   await addResult('c3', '2026-01-01', 0.9, 'g/L')

@@ -36,6 +36,7 @@ const pathsAfter = (
           id,
           standard_unit_raw,
           linked_indicator_id: id === 'percent' ? 'hba1c' : null,
+          linked_indicator_key: null,
           merged_into_id: mergedInto[id as SeriesId] ?? null,
         },
       ]),

@@ -29,13 +29,13 @@ export interface ConversionPaths {
     entry: Pick<ManualEntryRow, 'id' | 'metric_id'>,
     seriesMetricId: string,
   ) => ConversionPath
-  /** The built-in indicators that a series is tied to. */
+  /** The built-in indicators that a series is tied to, by their ids and keys. */
   indicatorDomains: (metricId: string) => ReadonlySet<string>
 }
 
 type ConvertedMetric = Pick<
   MetricRow,
-  'id' | 'standard_unit_raw' | 'linked_indicator_id' | 'merged_into_id'
+  'id' | 'standard_unit_raw' | 'linked_indicator_id' | 'linked_indicator_key' | 'merged_into_id'
 >
 
 const NONE: ConversionPath = []
@@ -198,7 +198,13 @@ function findIndicatorDomains(
     if (known) known.add(indicatorId)
     else domains.set(metricId, new Set([indicatorId]))
   }
-  for (const metric of metrics.values()) add(metric.id, metric.linked_indicator_id)
-  for (const source of sources) add(source.metric_id, source.indicator_id)
+  for (const metric of metrics.values()) {
+    add(metric.id, metric.linked_indicator_id)
+    add(metric.id, metric.linked_indicator_key)
+  }
+  for (const source of sources) {
+    add(source.metric_id, source.indicator_id)
+    add(source.metric_id, source.indicator_key)
+  }
   return domains
 }

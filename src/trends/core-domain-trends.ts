@@ -182,7 +182,9 @@ function linkToAnchor(
     { standardUnitRaw: metric.standard_unit_raw },
     { standardUnitRaw: anchor.standard_unit_raw },
     conversions,
-    sources.flatMap((source) => source.indicator_id ?? []),
+    sources
+      .flatMap((source) => [source.indicator_id, source.indicator_key])
+      .filter((id) => id !== null),
   )
   const isComparable =
     conversion !== null || isSameUnit(metric.standard_unit_raw, anchor.standard_unit_raw)

@@ -46,6 +46,7 @@ function weigh(snapshot: Snapshot) {
           id,
           standard_unit_raw: standardUnitRaw,
           linked_indicator_id: linkedIndicatorId,
+          linked_indicator_key: null,
           merged_into_id: mergedIntoId,
         },
       ]),

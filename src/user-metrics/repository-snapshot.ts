@@ -1,4 +1,5 @@
 import type { UnitConversionRule } from '@/indicators/built-in-unit-conversions'
+import { CATALOG_CONVERSIONS } from '@/indicators/catalog-lookup'
 import type { Sql } from '@/platform/database.types'
 import { readTogether } from '@/store/read-together'
 import { findRows } from '@/store/row-look-up'
@@ -149,6 +150,7 @@ function readManualEntryRefs(db: Sql) {
   )
 }
 
+/** Those of the built-in catalogue, and what earlier versions got from the service. */
 export async function readConversions(db: Sql): Promise<UnitConversionRule[]> {
   const rows = await db.all<Omit<UnitConversionRule, 'safeAutoConvert'> & { isSafe: number }>(
     `SELECT indicator_id AS indicatorId, from_unit AS fromUnit, to_unit AS toUnit, multiplier, offset,
@@ -156,7 +158,8 @@ export async function readConversions(db: Sql): Promise<UnitConversionRule[]> {
       FROM user_metric_unit_conversions
       ORDER BY rowid`,
   )
-  return rows.map(({ isSafe, ...rule }) => ({ ...rule, safeAutoConvert: isSafe === 1 }))
+  const stored = rows.map(({ isSafe, ...rule }) => ({ ...rule, safeAutoConvert: isSafe === 1 }))
+  return [...stored, ...CATALOG_CONVERSIONS]
 }
 
 function readLinkedConcepts(db: Sql) {
