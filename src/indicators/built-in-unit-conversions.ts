@@ -11,6 +11,14 @@ export interface UnitConversionRule {
   safeAutoConvert: boolean
 }
 
+/** 95 mg/dL are 0.95 g/L, and not the 0.9500000000000001 of binary numbers. */
+export function convertUnit(
+  value: number,
+  { multiplier, offset }: Pick<UnitConversionRule, 'multiplier' | 'offset'>,
+) {
+  return Number((value * multiplier + offset).toPrecision(14))
+}
+
 export const BUILTIN_MASS_CONVERSION_DOMAIN = 'builtin:mass'
 export const BUILTIN_ACTIVITY_PREFIX_CONVERSION_DOMAIN = 'builtin:activity-prefix'
 

@@ -111,7 +111,7 @@ test.each<
   ['the same unit without values', [null, '×10⁹/L'], [null, '10^9/L'], 0, 5.1],
   ['no units', [null, null], [null, ''], 0, 5.1],
   ['the ratio of the values', [5, 'mg/dL'], [50, 'mg/L'], 0, 51],
-  ['a result of zero and a built-in conversion', [0, 'mIU/mL'], [0, 'IU/mL'], 0, 5.1 * 0.001],
+  ['a result of zero and a built-in conversion', [0, 'mIU/mL'], [0, 'IU/mL'], 0, 0.0051],
   ['a value rounded to zero', [0.001, 'mg/dL'], [0, 'g/L'], NONE, NONE],
   ['no value and no conversion', [null, 'mmol/L'], [null, 'mg/dL'], NONE, NONE],
 ])('a range in the normalised unit: %s', (_, raw, normalized, low, high) => {

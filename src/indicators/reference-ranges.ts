@@ -1,4 +1,4 @@
-import { findLocalBuiltInUnitConversion } from '@/indicators/built-in-unit-conversions'
+import { convertUnit, findLocalBuiltInUnitConversion } from '@/indicators/built-in-unit-conversions'
 import {
   AT_LEAST,
   AT_MOST,
@@ -104,7 +104,7 @@ export function deriveNormalizedReferenceRange(value: {
   }
   const conversion = findLocalBuiltInUnitConversion(rawUnit, normalizedUnit)
   if (!conversion) return { low: null, high: null }
-  return mapBounds(range, (bound) => bound * conversion.multiplier + conversion.offset)
+  return mapBounds(range, (bound) => convertUnit(bound, conversion))
 }
 
 interface PointWithReference {

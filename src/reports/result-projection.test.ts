@@ -98,6 +98,11 @@ test('a line that only a key identifies stands on the trend of its indicator', (
   expect(projectLocalObservation(crp({}), report, 'earlier')?.id).toBe('earlier')
 })
 
+test('a converted value has no more digits than it needs', () => {
+  const c3 = crp({ indicatorKey: 'c3', resultRaw: '95', unitRaw: 'mg/dL' })
+  expect(projectLocalResult(c3).normalizedValue).toBe(0.95)
+})
+
 test('white cells are counted in thousands where the comma says so', () => {
   const line = crp({ indicatorKey: 'wbc', resultRaw: '7,200', unitRaw: '/µL' })
   const projection = projectLocalResult({ ...line, referenceRangeRaw: '3,500-9,500' })

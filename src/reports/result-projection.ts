@@ -1,3 +1,4 @@
+import { convertUnit } from '@/indicators/built-in-unit-conversions'
 import { findCatalogEntry } from '@/indicators/catalog-lookup'
 import { isSameUnit } from '@/indicators/same-unit'
 import {
@@ -60,10 +61,10 @@ export function projectLocalResult(line: ProjectedLine): LocalResultProjection {
   const value = isFreeText ? FREE_TEXT : classifySnapshotValue({ ...line, resultNumeric: number })
   const rawNumericValue = value.kind === 'numeric' ? number : null
 
-  const { unit, multiplier, offset } = findConversion(line.unitRaw, indicator, value)
+  const conversion = findConversion(line.unitRaw, indicator, value)
   const convert = (printed: number | null) => {
     if (printed === null) return null
-    const converted = printed * multiplier + offset
+    const converted = convertUnit(printed, conversion)
     return Math.abs(converted) <= Number.MAX_SAFE_INTEGER ? converted : null
   }
   const range = readLineRange(line)
@@ -73,7 +74,7 @@ export function projectLocalResult(line: ProjectedLine): LocalResultProjection {
     value,
     rawNumericValue,
     normalizedValue: convert(rawNumericValue),
-    normalizedUnit: unit,
+    normalizedUnit: conversion.unit,
     normalizedRefLow: convert(range.low),
     normalizedRefHigh: convert(range.high),
   }

@@ -1,4 +1,4 @@
-import type { UnitConversionRule } from '@/indicators/built-in-unit-conversions'
+import { convertUnit, type UnitConversionRule } from '@/indicators/built-in-unit-conversions'
 import { comparableUnit } from '@/indicators/same-unit'
 import { isBoundedNumericResult } from '@/results/observation-records'
 import type { TrendUnitStatus } from '@/trends/trend-records'
@@ -113,8 +113,7 @@ function convertTo(
 }
 
 function convert({ value, low, high }: Measurement, step: ConversionStep): Measurement {
-  const apply = (number: number | null) =>
-    number === null ? null : number * step.multiplier + step.offset
+  const apply = (number: number | null) => (number === null ? null : convertUnit(number, step))
   const [lower, upper] = step.multiplier < 0 ? [high, low] : [low, high]
   return { value: apply(value), unit: step.toUnit, low: apply(lower), high: apply(upper) }
 }
