@@ -56,7 +56,9 @@ const BESIDE_AMOUNT = [
  * "not measured", too.
  */
 export function readGrade(text: string | null | undefined): number | null {
-  const result = plainText(text ?? '')
+  // Most results are numbers, and a long record has thousands.
+  if (!text || /^[\d.]+$/.test(text)) return null
+  const result = plainText(text)
     .toLowerCase()
     .replace(/[陰陽無檢測見發現異強]/g, (sign) => SIMPLIFIED[sign]!)
     .replace(/[–—]/g, '-')

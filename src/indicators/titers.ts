@@ -15,7 +15,8 @@ const TITER = /(?<![\d.,:∶])([<>]=?|[≤≥])?\s*(\d+)\s*[:∶]\s*(\d{1,3}(?:,
  * Reads the dilution of a result, such as "1:160颗粒型". Of several, as for two patterns, none stands for all.
  */
 export function parseTiterResult(result: string | null | undefined): TiterResult | null {
-  const text = plainText(result ?? '').trim()
+  if (!result || !/[:：∶]/.test(result)) return null
+  const text = plainText(result).trim()
   const [titer, ...others] = text.matchAll(TITER)
   if (!titer || others.length > 0) return null
   const [whole, sign, ...parts] = titer
