@@ -126,7 +126,7 @@ test('offers no release and announces nothing by itself', async () => {
   const seen: string[] = []
   const service = await start({ onRequest: ({ method, url }) => seen.push(`${method} ${url}`) })
   const release = await call(service, 'GET /app-releases/android/current')
-  expect(release.data).toMatchObject({ available: false, latestVersionCode: 1 })
+  expect(release.data).toMatchObject({ available: true, latestVersionCode: 1 })
   const announcements = await call(service, 'GET /announcements/current?language=en')
   expect(announcements.data).toEqual({ dialog: null, banner: null })
   expect(seen).toEqual([

@@ -4,4 +4,5 @@ import type { AppInfo } from '@/platform/app-info.types'
 export const appInfo: { -readonly [Key in keyof AppInfo]: AppInfo[Key] } = {
   versionName: '1.0.0',
   buildNumber: '1',
+  isPackage: true,
 }

@@ -4,4 +4,5 @@ import type { AppInfo } from '@/platform/app-info.types'
 export const appInfo: AppInfo = {
   versionName: nativeApplicationVersion ?? '',
   buildNumber: nativeBuildVersion ?? '',
+  isPackage: true,
 }

@@ -3,4 +3,6 @@ export interface AppInfo {
   readonly versionName: string
   /** "27", or "" when the system tells none. */
   readonly buildNumber: string
+  /** A package that people install themselves, so that a new one has to be offered to them. */
+  readonly isPackage: boolean
 }

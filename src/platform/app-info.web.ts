@@ -6,4 +6,5 @@ const config = Constants.expoConfig
 export const appInfo: AppInfo = {
   versionName: config?.version ?? '',
   buildNumber: String(config?.extra?.buildNumber ?? ''),
+  isPackage: false,
 }

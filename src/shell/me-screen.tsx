@@ -8,7 +8,11 @@ import { appInfo } from '@/platform/app-info'
 import { links } from '@/platform/links'
 import { MeIcon } from '@/shell/me-icons'
 import { MeGroup, MeRow, MeSwitchRow } from '@/shell/me-rows'
-import { checkAndPresentAndroidUpdate, formatAppVersion } from '@/shell/update-check'
+import {
+  checkAndPresentAndroidUpdate,
+  formatAppVersion,
+  isWebsiteAndroidDistribution,
+} from '@/shell/update-check'
 import { useAccountUser, useRememberedAddress } from '@/shell/use-account-user'
 import { usePrivacyMode } from '@/shell/use-privacy-mode'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
@@ -91,12 +95,14 @@ export function MeScreen() {
           />
         </MeGroup>
         <MeGroup label={t('me.help')}>
-          <MeRow
-            icon={<MeIcon name="update" />}
-            title={t('appUpdate.checkAction')}
-            subtitle={t('appUpdate.checkActionSub')}
-            onPress={isChecking ? undefined : () => void checkForUpdate()}
-          />
+          {isWebsiteAndroidDistribution() && (
+            <MeRow
+              icon={<MeIcon name="update" />}
+              title={t('appUpdate.checkAction')}
+              subtitle={t('appUpdate.checkActionSub')}
+              onPress={isChecking ? undefined : () => void checkForUpdate()}
+            />
+          )}
           <MeRow
             icon={<MeIcon name="speech" />}
             title={t('me.contact')}

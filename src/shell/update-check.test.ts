@@ -14,6 +14,7 @@ import {
   type AndroidRelease,
   type AndroidUpdateDecision,
   checkAndPresentAndroidUpdate as check,
+  checkAndroidUpdate,
   decideAndroidUpdate,
   formatAppVersion,
   resolveManualAndroidUpdate,
@@ -53,10 +54,16 @@ beforeEach(() => {
   passTime(1000 * hour)
   clearKeyValue()
   appInfo.buildNumber = '41'
+  appInfo.isPackage = true
   openedLinks.length = 0
   setInForeground(false)
   setInForeground(true)
   offer()
+})
+
+it('asks for no update in a browser', async () => {
+  appInfo.isPackage = false
+  expect(await checkAndroidUpdate({ manual: true })).toEqual({ kind: 'unavailable' })
 })
 
 it.each<[string, Partial<AndroidRelease>, number | null, object]>([

@@ -53,6 +53,11 @@ appState.subscribe((inForeground) => {
   if (!inForeground) isSilent = false
 })
 
+/** A browser gets the newest version with every load of the page. */
+export function isWebsiteAndroidDistribution(): boolean {
+  return appInfo.isPackage
+}
+
 export function currentAndroidVersionCode(): number | null {
   const code = Number(appInfo.buildNumber)
   return Number.isSafeInteger(code) && code > 0 ? code : null
@@ -72,6 +77,7 @@ export async function checkAndroidUpdate({
   manual,
   forceCritical,
 }: UpdateCheckOptions): Promise<AndroidUpdateDecision> {
+  if (!isWebsiteAndroidDistribution()) return { kind: 'unavailable' }
   if (!manual && lastCheck && passedSince(lastCheck) < automaticEveryMs) return { kind: 'current' }
   lastCheck = { now: clock.now(), elapsedMs: clock.elapsedMs() }
   try {
