@@ -12,12 +12,12 @@ function check(name: string, command: string, args: string[]) {
   else failed += 1
 }
 
-function runTests(project: string) {
-  console.log(`\n— ${project}`)
-  const report = `.data/${project}.json`
+/** Counts the tests of a runner, which writes its report where the last argument says. */
+function runTests(name: string, command: string, args: string[]) {
+  console.log(`\n— ${name}`)
+  const report = `.data/${name.toLowerCase().replaceAll(' ', '-')}.json`
   rmSync(report, { force: true })
-  const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${report}`]
-  const ok = spawnSync('vitest', ['run', '--project', project, ...reporters], { stdio: 'inherit' })
+  const { status } = spawnSync(command, [...args, report], { stdio: 'inherit' })
   let result = { numPassedTests: 0, numFailedTests: 0 }
   try {
     result = JSON.parse(readFileSync(report, 'utf8'))
@@ -25,16 +25,23 @@ function runTests(project: string) {
     // A runner that broke before its first test leaves no report; its exit code tells.
   }
   passed += result.numPassedTests
-  failed += ok.status === 0 ? 0 : Math.max(1, result.numFailedTests)
+  failed += status === 0 ? 0 : Math.max(1, result.numFailedTests)
+}
+
+function runVitest(name: string, project: string) {
+  const reporters = ['--reporter=default', '--reporter=json', '--outputFile.json']
+  runTests(name, 'vitest', ['run', '--project', project, ...reporters])
 }
 
 const started = performance.now()
 check('Formatting', 'oxfmt', ['--check'])
 check('Lint', 'oxlint', ['--deny-warnings'])
 check('Types', 'tsc', [])
-runTests('unit')
+runVitest('Unit tests', 'unit')
 check('Android bundle', 'node', ['scripts/build-android.ts'])
-runTests('journeys')
+const onPhone = ['--config', 'e2e/phone/jest.config.cjs']
+runTests('Journeys on the phone', 'jest', [...onPhone, '--json', '--outputFile'])
+runVitest('Journeys in the browser', 'journeys')
 
 console.log(`\nTook ${Math.round((performance.now() - started) / 1000)} s`)
 console.log(`${passed} passed, ${failed} failed`)

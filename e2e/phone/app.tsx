@@ -1,0 +1,83 @@
+import { format } from 'node:util'
+import { afterEach, beforeEach, jest } from '@jest/globals'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react-native'
+import { ExpoRoot, router } from 'expo-router'
+import { getRouteInfoFromState } from 'expo-router/build/global-state/getRouteInfoFromState'
+import { navigationRef } from 'expo-router/build/global-state/navigationRef'
+import { getMockContext } from 'expo-router/testing-library'
+import type { startService } from '../../dev-service/service.ts'
+
+declare global {
+  /** The stand-in service that the app under test speaks to. */
+  var service: Awaited<ReturnType<typeof startService>>
+}
+
+// A limit is there to end what hangs: on a busy machine everything takes longer.
+const patience = { timeout: 60_000 }
+
+/** Here React tells of text outside of Text, which ends the app on a phone, of missing keys and broken screens. */
+const complaints: string[] = []
+jest.spyOn(console, 'error').mockImplementation((...words) => {
+  complaints.push(format(...words).slice(0, 1000))
+})
+export const takeComplaints = () => complaints.splice(0)
+
+beforeEach(() => {
+  // React draws when it finds the time, as in the app, and not only when a test says so.
+  Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false })
+})
+afterEach(() => {
+  service.resetSteering()
+  const said = takeComplaints()
+  if (said.length > 0) throw new Error(said.join('\n\n'))
+})
+
+/** Starts the app, or starts it again with all that it has stored. */
+export async function startApp() {
+  await cleanup()
+  await render(<ExpoRoot context={getMockContext('./src/routes')} location="/" />)
+}
+
+export const currentPath = () => getRouteInfoFromState(navigationRef.getRootState()).pathname
+
+/** Opens a path from the tabs. */
+export async function openPath(path: string) {
+  await act(() => {
+    if (router.canDismiss()) router.dismissAll()
+    router.navigate(path)
+  })
+  await settle()
+}
+
+/** Waits until nothing more changes on the screen. */
+async function settle() {
+  const read = () => JSON.stringify(screen.toJSON())
+  let before: string
+  do {
+    before = read()
+    await new Promise((done) => setTimeout(done, 50))
+  } while (read() !== before)
+}
+
+export const see = (text: string | RegExp) => waitFor(() => screen.getAllByText(text)[0]!, patience)
+
+export async function press(text: string | RegExp) {
+  await fireEvent.press(await see(text))
+}
+
+/** Signs in with a code; what comes next depends on who it is and on the device. */
+export async function enterCode(email: string) {
+  await press('用邮箱验证码登录')
+  await fireEvent.changeText(screen.getByPlaceholderText(/@/), email)
+  await press('获取验证码')
+  await see(`已发送至 ${email}`)
+  await fireEvent.changeText(screen.getByLabelText(/验证码/), service.lastSignInCode(email))
+  await press('验证并继续')
+}
+
+/** Signs in, accepts the disclaimer and ends on the Today tab. */
+export async function signIn(email = 'mei@example.org') {
+  await enterCode(email)
+  await press('我已了解，开始使用')
+  await see('今日')
+}

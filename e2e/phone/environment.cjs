@@ -1,0 +1,25 @@
+const PhoneEnvironment = require('jest-expo/src/preset/nativeEnvironment.js')
+
+/** Each file of tests has a service of its own, which runs outside of what the tests replace. */
+module.exports = class extends PhoneEnvironment {
+  async setup() {
+    await super.setup()
+    // What the app still waits for beside its screens must not outlast the tests.
+    for (const name of ['setTimeout', 'setInterval']) {
+      const start = this.global[name]
+      this.global[name] = (...args) => start(...args).unref()
+    }
+    const { startService } = await import('../../dev-service/service.ts')
+    this.global.service = await startService()
+    Object.assign(this.global.process.env, {
+      EXPO_PUBLIC_SERVICE_ADDRESS: this.global.service.url,
+      EXPO_OS: 'android',
+      EXPO_ROUTER_IMPORT_MODE: 'sync',
+    })
+  }
+
+  async teardown() {
+    await this.global.service?.close()
+    await super.teardown()
+  }
+}

@@ -1,0 +1,16 @@
+const preset = require('jest-expo/android/jest-preset')
+
+module.exports = {
+  ...preset,
+  rootDir: '../..',
+  testMatch: ['<rootDir>/e2e/phone/*.test.tsx'],
+  testEnvironment: '<rootDir>/e2e/phone/environment.cjs',
+  cacheDirectory: '<rootDir>/.data/jest',
+  testTimeout: 120_000,
+  resolver: '<rootDir>/e2e/phone/resolver.cjs',
+  // These come ready for Node; reading them anew takes a third of a first run.
+  transformIgnorePatterns: [
+    ...preset.transformIgnorePatterns,
+    '/node_modules/(expo-router/build|react-native/Libraries/Renderer/implementations|[^/]+/lib/commonjs)/',
+  ],
+}
