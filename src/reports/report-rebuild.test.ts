@@ -117,6 +117,20 @@ describe('lines of an older version', () => {
     expect(await readResults(db)).toMatchObject([{ normalized: 1234.5 }, { normalized: 1234.5 }])
   })
 
+  test('lose what an earlier version made of a thousand', async () => {
+    const wbc = {
+      ...crp,
+      indicatorKey: 'wbc',
+      resultRaw: '7,200',
+      resultNumeric: 7200,
+      unitRaw: '/µL',
+    }
+    await saveOldLines([wbc])
+    await db.exec("UPDATE observations SET normalized_value = 0.0072, normalized_unit = '10^9/L'")
+    await saveOldLines([wbc])
+    expect(await readResults(db)).toMatchObject([{ normalized: 7.2, unit: '10^9/L' }])
+  })
+
   test('keep how earlier results of theirs were converted', async () => {
     await saveOldLines([known])
     const setResult = () =>

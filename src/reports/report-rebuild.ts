@@ -215,8 +215,13 @@ function observeLine(
   previous: LocalObservation | undefined,
 ): LocalObservation | null {
   if (!isTracked(line)) return null
-  // What is known of the units of one indicator says nothing about those of another.
-  const known = previous && isSameIndicator(previous, line) ? previous : undefined
+  // What is known of the units of one indicator says nothing about those of another, and what stands beside
+  // "7,200" may be the 7.2 that earlier versions read.
+  const isTelling =
+    previous &&
+    isSameIndicator(previous, line) &&
+    !/[,，]\d{3}/.test(`${previous.rawValue} ${previous.rawReferenceRange}`)
+  const known = isTelling ? previous : undefined
   const observation =
     buildObservationFromSnapshotItem(withPrintedNumber(line), report, known) ??
     projectLocalObservation(line, report, newId())
