@@ -6,7 +6,7 @@ import { buildWorkshop } from './build.ts'
 import { startWebServer } from './web-server.ts'
 
 const folder = '.data/filled'
-const sampleSet = 'A year of visits'
+const sampleSet = 'Ten years'
 
 /**
  * The built app, with somebody signed in whose record is full of sample data. Filling takes its time, so the

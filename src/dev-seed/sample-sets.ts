@@ -1,7 +1,9 @@
 import { seedAllTrendsTestData } from '@/dev-seed/all-trends-data'
 import { clearExportTestData, seedExportTestData } from '@/dev-seed/export-data'
+import { clearOldLabPreviewSeedMarker, seedOldLabPreviewData } from '@/dev-seed/old-lab-preview'
 import { seedPromoScreenshotData } from '@/dev-seed/promo-screenshot-data'
 import { seedTenYears } from '@/dev-seed/ten-years'
+import { captureAccountSession } from '@/store/account-session'
 import { getDb } from '@/store/local-db'
 import { runUserMetricGroupingMigration } from '@/user-metrics/older-versions/grouping-migration'
 
@@ -38,6 +40,16 @@ export const sampleSets: readonly SampleSet[] = [
     name: 'Pictures for a store',
     does: 'A small record that looks right on screenshots: two reports, three trends, a visit, three medications and today’s check-in. Fails at the check-in when there is one already.',
     run: seedPromoScreenshotData,
+  },
+  {
+    name: 'Earlier reports',
+    does: '30 lab reports with 522 results, as an earlier version of the app saved them: some of their lines it didn’t know yet. Each account gets them once.',
+    run: seedOldLabPreviewData,
+  },
+  {
+    name: 'Allow earlier reports again',
+    does: 'Forgets that this account has had them. Those that are there stay, and are written over.',
+    run: async () => clearOldLabPreviewSeedMarker(captureAccountSession().userId!),
   },
 ]
 

@@ -53,7 +53,7 @@ export interface ReportItem {
   sourceTextRaw?: string | null
   componentKind?: 'quant' | 'qual' | 'titer' | 'text' | null
   componentIndex?: number | null
-  componentSource?: 'llm' | 'user' | null
+  componentSource?: 'llm' | 'user' | 'deterministic' | null
   componentConfidence?: number | null
   indicatorProjectKey?: string | null
   matchReason?: string | null
