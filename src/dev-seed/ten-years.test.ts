@@ -36,6 +36,7 @@ test('the record holds ten years, and every picture that it names', async () => 
   }).toEqual({ medications: 9, handRecords: 40, medicalRecords: 30, medicalDocuments: 20 })
   expect(await count('lab_reports')).toBeGreaterThan(300)
   expect(await count('daily_checkins')).toBeGreaterThan(3300)
+  expect(await count('local_material_jobs')).toBe(0)
 
   const pictures = await db.all<{ uri: string }>(`
     SELECT image_uri AS uri FROM lab_reports UNION ALL SELECT image_uri FROM medical_records

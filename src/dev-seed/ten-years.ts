@@ -53,6 +53,15 @@ export async function seedTenYears() {
     await savePaper(session, { kind: 'medical_document', sourceId: data.id, data }, imageUri)
   }
 
+  // The service never had these papers, so there is nothing to tell it and nothing to fetch.
+  await changeRecord(session, async (tx) => {
+    await tx.run(
+      `UPDATE local_materials SET acknowledged_version = 'server_absent'
+        WHERE source_id LIKE 'ten-years-%'`,
+    )
+    await tx.run("DELETE FROM local_material_jobs WHERE source_id LIKE 'ten-years-%'")
+  })
+
   /** Some papers come without their picture, as after a move to another phone. */
   async function photograph(id: string, hasPicture: boolean) {
     if (!hasPicture) return null

@@ -2,7 +2,6 @@ import type { SampleRow } from '@/dev-seed/sample-rows'
 import {
   type Activity,
   activityOn,
-  isInHospital,
   type LifeCourse,
   startOfMonth,
 } from '@/dev-seed/ten-years/life-course'
@@ -117,8 +116,8 @@ export function signalPreferenceRows({ dateOf }: LifeCourse): SampleRow[] {
 export function signalEntryRows(life: LifeCourse): SampleRow[] {
   const random = seededRandom('signals')
   const rows: SampleRow[] = []
-  for (let day = startOfMonth(1.1); day < life.lastDay; day++) {
-    if (isInHospital(day)) continue
+  for (const day of life.diaryDays) {
+    if (day < startOfMonth(1.1)) continue
     const date = life.dateOf(day)
     for (const [signalId, value] of noticeSignals(life, day, random)) {
       rows.push({

@@ -10,7 +10,6 @@ import {
   activityOn,
   infectionOn,
   INFECTIONS,
-  isInHospital,
   type LifeCourse,
   startOfMonth,
 } from '@/dev-seed/ten-years/life-course'
@@ -23,19 +22,14 @@ import {
 } from '@/dev-seed/ten-years/medicines'
 import { type Random, seededRandom, shuffle } from '@/dev-seed/ten-years/seeded-random'
 
-/** Today is left for whoever tries the app. */
 export function checkInRows(life: LifeCourse): SampleRow[] {
   const random = seededRandom('check-ins')
   const writeNote = keepNotebook(life, random)
   const rows: SampleRow[] = []
   /** Good and bad days come in rows. */
   let strain = 0
-  let forgottenDays = 0
-  for (let day = 0; day < life.lastDay; day++) {
+  for (const day of life.diaryDays) {
     strain = strain * 0.75 + random.around(0.07)
-    if (random.chance(0.011)) forgottenDays = 1 + Math.floor(random.fraction() * 8)
-    if (forgottenDays-- > 0 || isInHospital(day)) continue
-
     const date = life.dateOf(day)
     const doses = planDoses(life, day).map((planned) => takeDoses(planned, random))
     const feelings = feel(life, day, strain, random)
@@ -217,7 +211,7 @@ function keepNotebook(life: LifeCourse, random: Random) {
     if (visitDays.has(day)) return random.chance(0.4) ? takeNote('visits') : null
 
     const complaints = listComplaints(life, day, feelings, doses)
-    if (random.chance(complaints.length > 0 ? 0.86 : 0.945)) return null
+    if (random.chance(complaints.length > 0 ? 0.86 : 0.957)) return null
     const topics = random.chance(0.8) ? complaints : []
     return takeNote(topics.length > 0 ? random.pick(topics) : chooseOrdinaryTopic(day))
   }

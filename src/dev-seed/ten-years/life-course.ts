@@ -75,6 +75,8 @@ export interface Visit {
 /** Ten years, counted in days from the first, 0, to today. */
 export interface LifeCourse extends Days {
   visits: readonly Visit[]
+  /** The days on which she tells the app how she is. Today is left for whoever tries it. */
+  diaryDays: readonly number[]
   /** Medicines change at the visit nearest to that month, and are taken so from the next day on. */
   dayOfChange: (month: number) => number
   /** Milligrams on that day. */
@@ -97,7 +99,7 @@ export function tellLifeCourse(today: string): LifeCourse {
     milligrams,
   }))
   const prednisoneOn = (day: number) => steps.findLast((step) => step.day <= day)?.milligrams ?? 0
-  return { ...days, visits, dayOfChange, prednisoneOn }
+  return { ...days, visits, diaryDays: chooseDiaryDays(days), dayOfChange, prednisoneOn }
 }
 
 function findDayOfChange(visits: readonly Visit[], month: number) {
@@ -134,10 +136,21 @@ export function startOfMonth(month: number) {
 
 export const infectionOn = (day: number) => INFECTIONS.find((infection) => lasts(infection, day))
 
-export const isInHospital = (day: number) => HOSPITAL_STAYS.some((stay) => lasts(stay, day))
+const isInHospital = (day: number) => HOSPITAL_STAYS.some((stay) => lasts(stay, day))
 
 function lasts({ month, days }: { month: number; days: number }, day: number) {
   return day >= startOfMonth(month) && day < startOfMonth(month) + days
+}
+
+/** Now and then she forgets it for a week. */
+function chooseDiaryDays({ lastDay }: Days) {
+  const random = seededRandom('diary')
+  const days: number[] = []
+  for (let day = 0; day < lastDay; day++) {
+    if (random.chance(0.011)) day += 1 + Math.floor(random.fraction() * 8)
+    if (day < lastDay && !isInHospital(day)) days.push(day)
+  }
+  return days
 }
 
 export interface Activity {
