@@ -122,7 +122,7 @@ test('lets the app call it from another local port, errors included', async () =
   expect(refused.headers.get('access-control-allow-origin')).toBe('http://localhost:8081')
 })
 
-test('offers no release and announces nothing by itself', async () => {
+test('offers no newer release and announces nothing by itself', async () => {
   const seen: string[] = []
   const service = await start({ onRequest: ({ method, url }) => seen.push(`${method} ${url}`) })
   const release = await call(service, 'GET /app-releases/android/current')

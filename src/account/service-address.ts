@@ -1,3 +1,4 @@
+import { SERVICE_ADDRESS } from '@/platform/build-settings'
 import { codeOrigin } from '@/platform/code-origin'
 
 const releaseAddress = 'https://service.orivane.example'
@@ -24,7 +25,7 @@ export function resolveApiBaseUrl(
 }
 
 export const API_BASE_URL = resolveApiBaseUrl(
-  process.env.EXPO_PUBLIC_SERVICE_ADDRESS || codeOrigin.page,
+  SERVICE_ADDRESS || codeOrigin.page,
   __DEV__,
   codeOrigin.developmentHost,
 )

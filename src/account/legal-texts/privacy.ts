@@ -1,5 +1,4 @@
-import { SUPPORT_EMAIL } from '@/ui/support-contacts'
-import { APP_FILING_NUMBER, APP_MAKER } from '@/ui/texts/build-settings'
+import { APP_FILING_NUMBER, APP_MAKER, SUPPORT_EMAIL } from '@/platform/build-settings'
 
 /** Concerns mainland China alone. */
 export const filingParagraphs = APP_FILING_NUMBER ? [`App 备案号：${APP_FILING_NUMBER}`] : []

@@ -1,5 +1,4 @@
-import { SUPPORT_EMAIL } from '@/ui/support-contacts'
-import { APP_MAKER } from '@/ui/texts/build-settings'
+import { APP_MAKER, SUPPORT_EMAIL } from '@/platform/build-settings'
 
 export const termsTexts = {
   zh: {

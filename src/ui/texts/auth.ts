@@ -1,4 +1,4 @@
-import { SAMPLE_EMAIL } from '@/ui/texts/build-settings'
+import { SAMPLE_EMAIL } from '@/platform/build-settings'
 
 export const auth = {
   title: ['Orivane', 'Orivane'],

@@ -1,4 +1,4 @@
-import { APP_FILING_NUMBER } from '@/ui/texts/build-settings'
+import { APP_FILING_NUMBER } from '@/platform/build-settings'
 
 export const me = {
   title: ['我的', 'Me'],
