@@ -13,8 +13,9 @@ const fonts = [
   'hanken-grotesk/500Medium/HankenGrotesk_500Medium',
   'hanken-grotesk/600SemiBold/HankenGrotesk_600SemiBold',
   'hanken-grotesk/700Bold/HankenGrotesk_700Bold',
-  'noto-serif-sc/600SemiBold/NotoSerifSC_600SemiBold',
-].map((file) => `node_modules/@expo-google-fonts/${file}.ttf`)
+]
+  .map((file) => `node_modules/@expo-google-fonts/${file}.ttf`)
+  .concat('assets/fonts/NotoSerifSC_600SemiBold.ttf')
 
 const buildNumber = 1
 

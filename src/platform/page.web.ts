@@ -1,4 +1,4 @@
-import NotoSerifSC_600SemiBold from '@assets/fonts/NotoSerifSC_600SemiBold.subset.ttf'
+import NotoSerifSC_600SemiBold from '@assets/fonts/NotoSerifSC_600SemiBold.ttf'
 import { Fraunces_400Regular } from '@expo-google-fonts/fraunces/400Regular'
 import { Fraunces_400Regular_Italic } from '@expo-google-fonts/fraunces/400Regular_Italic'
 import { Fraunces_500Medium } from '@expo-google-fonts/fraunces/500Medium'
