@@ -56,6 +56,8 @@ const config: ExpoConfig = {
     ['expo-font', { android: { fonts } }],
     'expo-localization',
     'expo-image-picker',
+    // Of the icon Android draws only the outline, in this colour.
+    ['expo-notifications', { icon: './assets/images/notification.png', color: '#3E8C70' }],
     [
       'expo-splash-screen',
       { backgroundColor: '#E8F0EB', image: './assets/images/splash.png', imageWidth: 120 },

@@ -2,7 +2,7 @@
 import { writeFileSync } from 'node:fs'
 import { crc32, deflateSync } from 'node:zlib'
 import { lowerWing, upperWing } from '../src/ui/brand-shapes.ts'
-import { C } from '../src/ui/tokens.ts'
+import { C } from '../src/ui/colours.ts'
 
 type Point = readonly [x: number, y: number]
 type Colour = readonly [red: number, green: number, blue: number]
@@ -138,16 +138,17 @@ function outlineOf(path: string): Point[] {
  * The butterfly, its field `width` pixels wide. The wings reach from 5 to 89 of the field's 100 in
  * height, so `middle` is what stands at half the height of the picture.
  */
-function drawButterfly(picture: Picture, width: number, middle = 47) {
+function drawButterfly(
+  picture: Picture,
+  width: number,
+  { middle = 47, colours = [C.sage, C.sageDeep] }: { middle?: number; colours?: string[] } = {},
+) {
   const place = ([x, y]: Point): Point => [
     picture.size / 2 + ((x - 50) / 100) * width,
     picture.size / 2 + ((y - middle) / 100) * width,
   ]
-  const wings = [
-    [upperWing, C.sage],
-    [lowerWing, C.sageDeep],
-  ] as const
-  for (const [wing, inColour] of wings) {
+  for (const [index, wing] of [upperWing, lowerWing].entries()) {
+    const inColour = colours[index]!
     const right = outlineOf(wing)
     const left = right.map(([x, y]): Point => [100 - x, y])
     picture.fill(colour(inColour), right.map(place))
@@ -198,7 +199,7 @@ function adaptiveIcon() {
 /** Stands exactly where the app's own mark takes over a moment later. */
 function splash() {
   const picture = new Picture(1024)
-  drawButterfly(picture, picture.size, 50)
+  drawButterfly(picture, picture.size, { middle: 50 })
   picture.save('splash')
 }
 
@@ -211,9 +212,17 @@ function favicon() {
   picture.save('favicon')
 }
 
+/** Android takes only the outline of this one, and gives it a colour. */
+function notification() {
+  const picture = new Picture(96)
+  drawButterfly(picture, 92, { colours: [C.paper, C.paper] })
+  picture.save('notification')
+}
+
 glowHalo()
 stickerBlob()
 appIcon()
 adaptiveIcon()
 splash()
 favicon()
+notification()
