@@ -1,4 +1,5 @@
 import type { ExpoConfig } from 'expo/config'
+import { withAndroidManifest } from 'expo/config-plugins'
 
 // The workshop shows widgets and checks to developers. It is an app of its own, so none of it can reach people.
 const isWorkshop = Boolean(process.env.WORKSHOP)
@@ -34,6 +35,13 @@ const config: ExpoConfig = {
     versionCode: buildNumber,
     // The system's own backup would copy the record to a cloud account without the person's say.
     allowBackup: false,
+    // Libraries and the project's template ask for these, and nothing here uses them.
+    blockedPermissions: [
+      'ACCESS_WIFI_STATE',
+      'READ_EXTERNAL_STORAGE',
+      'RECORD_AUDIO',
+      'SYSTEM_ALERT_WINDOW',
+    ],
     adaptiveIcon: {
       foregroundImage: './assets/images/adaptive-icon.png',
       backgroundColor: '#FBF8F2',
@@ -65,4 +73,11 @@ const config: ExpoConfig = {
   ],
 }
 
-export default config
+/** Up to Android 9 the camera needs the shared storage; later versions needn't ask for it. */
+export default withAndroidManifest(config, (project) => {
+  for (const { $: permission } of project.modResults.manifest['uses-permission'] ?? []) {
+    if (permission['android:name'].endsWith('.WRITE_EXTERNAL_STORAGE'))
+      Object.assign(permission, { 'android:maxSdkVersion': '28' })
+  }
+  return project
+})

@@ -1,4 +1,6 @@
 import { spawn } from 'node:child_process'
+import { cp, symlink } from 'node:fs/promises'
+import { resolve } from 'node:path'
 
 const quiet = { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', CI: '1' }
 
@@ -9,10 +11,25 @@ export interface Build {
   workshop?: boolean
 }
 
-/** Builds the app's scripts into a folder; what the bundler printed is told only when it failed. */
-export async function build({ platform, folder, workshop = false }: Build): Promise<void> {
-  const child = spawn('expo', ['export', '-p', platform, '--output-dir', folder], {
-    env: { ...process.env, ...quiet, ...(workshop ? { WORKSHOP: '1' } : {}) },
+/** Builds the app's scripts into a folder. */
+export function build({ platform, folder, workshop = false }: Build): Promise<void> {
+  const settings = workshop ? { WORKSHOP: '1' } : {}
+  return runExpo(['export', '-p', platform, '--output-dir', folder], { env: settings })
+}
+
+/** Writes the project that the Android tools build the app from into an empty folder. */
+export async function generateAndroidProject(folder: string): Promise<void> {
+  for (const name of ['package.json', 'app.config.ts', 'assets'])
+    await cp(name, `${folder}/${name}`, { recursive: true })
+  await symlink(resolve('node_modules'), `${folder}/node_modules`)
+  await runExpo(['prebuild', '-p', 'android', '--no-install'], { cwd: folder })
+}
+
+/** What it prints is told only when it fails. */
+async function runExpo(args: string[], { env, cwd }: { env?: object; cwd?: string }) {
+  const child = spawn('expo', args, {
+    cwd,
+    env: { ...process.env, ...quiet, ...env },
     stdio: ['ignore', 'pipe', 'pipe'],
   })
   const printed: Buffer[] = []
@@ -22,7 +39,7 @@ export async function build({ platform, folder, workshop = false }: Build): Prom
     child.on('error', reject)
     child.on('close', resolve)
   })
-  if (code !== 0) throw new Error(`Building for ${platform} failed:\n${Buffer.concat(printed)}`)
+  if (code !== 0) throw new Error(`expo ${args.join(' ')} failed:\n${Buffer.concat(printed)}`)
 }
 
 export const buildWorkshop = () =>

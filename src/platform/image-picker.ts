@@ -1,13 +1,16 @@
 import {
   getCameraPermissionsAsync,
+  getMediaLibraryPermissionsAsync,
   launchCameraAsync,
   launchImageLibraryAsync,
   requestCameraPermissionsAsync,
+  requestMediaLibraryPermissionsAsync,
   UIImagePickerPreferredAssetRepresentationMode,
   type ImagePickerResult,
 } from 'expo-image-picker'
+import { Platform } from 'react-native'
 import { files } from '@/platform/files'
-import type { ImagePicker, PickedImage } from '@/platform/image-picker.types'
+import type { CameraPermission, ImagePicker, PickedImage } from '@/platform/image-picker.types'
 import { takeIn } from '@/platform/picked-picture'
 
 /** Where the library lets the camera write, and where it copies what was chosen. */
@@ -32,10 +35,21 @@ async function takeInAll(
   }
 }
 
+/** Up to Android 9 the library opens the camera only for those who may also write to the shared storage. */
+async function withStorage(
+  camera: () => Promise<CameraPermission>,
+  storage: (writeOnly: boolean) => Promise<CameraPermission>,
+) {
+  const permission = await camera()
+  return permission.granted && Number(Platform.Version) < 29 ? storage(true) : permission
+}
+
 export const imagePicker: ImagePicker = {
   cameraAvailable: true,
-  readCameraPermission: getCameraPermissionsAsync,
-  askCameraPermission: requestCameraPermissionsAsync,
+  readCameraPermission: () =>
+    withStorage(getCameraPermissionsAsync, getMediaLibraryPermissionsAsync),
+  askCameraPermission: () =>
+    withStorage(requestCameraPermissionsAsync, requestMediaLibraryPermissionsAsync),
   async takePhoto(quality) {
     const [photo] = await takeInAll(await launchCameraAsync(asStored), { limit: 1, quality })
     return photo ?? null

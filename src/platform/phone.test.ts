@@ -8,13 +8,17 @@ import { imagePicker } from '@/platform/image-picker.ts'
 import { network } from '@/platform/network.ts'
 import { pictures } from '@/platform/pictures.ts'
 
+const device = vi.hoisted(() => ({ Version: 36 }))
 vi.mock('react-native', () => {
   const scriptURL = 'http://10.0.2.2:8081/index.bundle?platform=android&dev=true'
-  return { TurboModuleRegistry: { getEnforcing: () => ({ getConstants: () => ({ scriptURL }) }) } }
+  return {
+    Platform: device,
+    TurboModuleRegistry: { getEnforcing: () => ({ getConstants: () => ({ scriptURL }) }) },
+  }
 })
 vi.mock('expo-image-picker', () => ({
-  getCameraPermissionsAsync: null,
-  requestCameraPermissionsAsync: null,
+  getCameraPermissionsAsync: async () => ({ granted: true, canAskAgain: true }),
+  getMediaLibraryPermissionsAsync: async () => ({ granted: false, canAskAgain: false }),
 }))
 vi.mock('expo-image-manipulator', () => {
   const release = () => {}
@@ -37,6 +41,12 @@ vi.mock('expo-file-system', () => ({
 
 test('a development build finds the service on the machine that its script came from', () => {
   expect(codeOrigin.developmentHost).toBe('10.0.2.2:8081')
+})
+
+test('up to Android 9 a photo needs the shared storage too', async () => {
+  expect(await imagePicker.readCameraPermission()).toMatchObject({ granted: true })
+  device.Version = 28
+  expect(await imagePicker.readCameraPermission()).toEqual({ granted: false, canAskAgain: false })
 })
 
 test('a connection counts also where the system cannot reach the address that it tests with', async () => {

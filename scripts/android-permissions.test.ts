@@ -1,0 +1,44 @@
+import { globSync, readFileSync } from 'node:fs'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
+import { generateAndroidProject } from './build.ts'
+
+/** What the app may ask the phone for, and what each is for. */
+const permissions = {
+  INTERNET: 'the service',
+  ACCESS_NETWORK_STATE: 'to know when the service can be reached again',
+  CAMERA: 'photos of papers',
+  'WRITE_EXTERNAL_STORAGE up to 28': 'the camera, before Android 10',
+  POST_NOTIFICATIONS: 'reminders',
+  RECEIVE_BOOT_COMPLETED: 'reminders after the phone was restarted',
+  VIBRATE: 'a touch that can be felt',
+}
+
+/** A library asks in a file of its own, which the Android tools lay under that of the app. */
+function readPermissions(files: string[]) {
+  const found = new Map<string, string>()
+  for (const file of files) {
+    for (const [tag] of readFileSync(file, 'utf8').matchAll(/<uses-permission[^>]*>/g)) {
+      const name = /:name="(?:android\.permission\.)?(.+?)"/.exec(tag)![1]!
+      if (!found.has(name)) found.set(name, tag)
+    }
+  }
+  return [...found]
+    .filter(([, tag]) => !tag.includes('tools:node="remove"'))
+    .map(([name, tag]) => {
+      const limit = /maxSdkVersion="(\d+)"/.exec(tag)?.[1]
+      return limit ? `${name} up to ${limit}` : name
+    })
+}
+
+test('the app asks the phone for nothing that it does not use', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'android-project-'))
+  onTestFinished(() => rm(folder, { recursive: true }))
+  await generateAndroidProject(folder)
+  const manifest = 'android/**/src/main/AndroidManifest.xml'
+  const ofLibraries = globSync([`node_modules/*/${manifest}`, `node_modules/@*/*/${manifest}`])
+  const asked = readPermissions([...globSync(`${folder}/${manifest}`), ...ofLibraries])
+  expect(asked.sort()).toEqual(Object.keys(permissions).sort())
+})
