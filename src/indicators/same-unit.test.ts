@@ -7,6 +7,8 @@ test.each([
   ['10^12/L', '10*6/uL', 'Million/uL'],
   ['/µL', 'cells/uL', '个/μL', '/mm³', '10^6/L'],
   ['mm/h', 'mm/hour', 'mm/1hr', 'mm/60min'],
+  ['mL/min/1.73m²', 'ml/(min·1.73m²)', 'mL/min/1.73', 'mL/min/1.73 m^2'],
+  ['mg/g', 'mg/g·Cr', 'mg/gCr', 'mg/gm', 'mg/g(creatinine)', 'mg/g肌酐'],
   ['s', 'sec', 'Sec.', '秒'],
   ['mg/24h', 'mg/d', 'mg/24小时'],
   ['g/dL', 'gm/dl', 'ｇ／ｄＬ'],

@@ -57,6 +57,10 @@ function readUnit(unit: string) {
   const text = normalizeUserMetricText(unit)
     .replace(/[μµ]/g, 'u')
     .replace(/(?<=m)[\^*](?=[23])/g, '')
+    // "mL/(min·1.73m²)" is the rate of a body of that surface.
+    .replace(/\/\(?min\D*1\.73(?:m2)?\)?/, '/min/1.73m2')
+    // "mg/g·Cr" names the creatinine that every ratio in urine is to.
+    .replace(/(?<=\/(?:gm?|mmol))\W?(?:cr[a-z]*|肌酐)\)?$/, '')
     .replace(/(?<=\D)\.$/, '')
   return readCount(text) ?? (text.split('/').map(readPart).join('/') || null)
 }
