@@ -34,7 +34,7 @@ const rebuild = (db: Database) =>
       tx,
       '50',
       createReportReviewSnapshot('50', linesOf('50')),
-      { preserveManualMemberships: true, rebuildGrouping: false },
+      { preserveManualMemberships: true, rebuildGrouping: true },
     ),
   )
 

@@ -145,8 +145,8 @@ export async function rebuildLocalReportSnapshotInOpenTransaction(
 
   await clearPlaces(tx, serverId, options)
   if (options.rebuildGrouping) {
-    await rebuildUserMetricGroupingInTransaction(tx)
-    await reconcileUserMetricIdentitiesInTransaction(tx)
+    await rebuildUserMetricGroupingInTransaction(tx, serverId)
+    await reconcileUserMetricIdentitiesInTransaction(tx, serverId)
   }
   const chosen = lines.filter(
     ({ id, trendAssignmentMode }) =>

@@ -19,9 +19,12 @@ export interface LabSeries {
   source: UserMetricSource
 }
 
-/** All that reports brought, the oldest first. Rows without a time count as stored now. */
-export async function readLabRecord(tx: Sql, now: string) {
-  const indicatorResults = await readIndicatorResults(tx, now)
+export const CONCEPTS_OF_REPORT =
+  'SELECT concept_id FROM user_lab_concept_observations WHERE source_report_id = ?2'
+
+/** All that reports brought, or one of them, the oldest first. Rows without a time count as stored now. */
+export async function readLabRecord(tx: Sql, now: string, reportId?: string) {
+  const indicatorResults = await readIndicatorResults(tx, now, reportId)
   const series = new Map<string, LabSeries>()
   for (const result of indicatorResults) {
     const { seriesId, linkedIndicatorId, linkedIndicatorKey } = result
@@ -33,11 +36,14 @@ export async function readLabRecord(tx: Sql, now: string) {
       series.set(seriesId, describeSeries(seriesId, result, 'core_indicator', sourceId))
     }
   }
-  for (const { conceptId, ...facts } of await readConcepts(tx, now)) {
+  for (const { conceptId, ...facts } of await readConcepts(tx, now, reportId)) {
     const seriesId = conceptSeriesId(conceptId)
     series.set(seriesId, describeSeries(seriesId, facts, 'user_lab_concept', conceptId))
   }
-  const results: LabResult[] = [...indicatorResults, ...(await readConceptResults(tx, now))]
+  const results: LabResult[] = [
+    ...indicatorResults,
+    ...(await readConceptResults(tx, now, reportId)),
+  ]
   return { results, series }
 }
 
@@ -57,7 +63,7 @@ interface SeriesFacts extends Pick<
   valueKind: string
 }
 
-async function readIndicatorResults(tx: Sql, now: string) {
+async function readIndicatorResults(tx: Sql, now: string, reportId?: string) {
   const rows = await tx.all<Omit<LabResult, 'seriesId'> & SeriesFacts>(
     `SELECT 'core_observation' AS sourceKind, id AS sourceObservationId,
         source_report_id AS sourceReportId, source_report_item_id AS sourceReportItemId,
@@ -68,9 +74,10 @@ async function readIndicatorResults(tx: Sql, now: string) {
         coalesce(nullif(created_at, ''), ?1) AS createdAt,
         coalesce(nullif(created_at, ''), ?1) AS updatedAt
       FROM observations
-      WHERE indicator_id IS NOT NULL OR indicator_key IS NOT NULL
+      WHERE (indicator_id IS NOT NULL OR indicator_key IS NOT NULL)
+        ${reportId ? 'AND source_report_id = ?2' : ''}
       ORDER BY created_at, id`,
-    [now],
+    reportId ? [now, reportId] : [now],
   )
   return rows.map((row) => {
     const indicator = { indicatorKey: row.linkedIndicatorKey, indicatorId: row.linkedIndicatorId }
@@ -79,7 +86,7 @@ async function readIndicatorResults(tx: Sql, now: string) {
 }
 
 /** A concept of the person's own is one series, however its results were measured. */
-function readConcepts(tx: Sql, now: string) {
+function readConcepts(tx: Sql, now: string, reportId?: string) {
   return tx.all<SeriesFacts & { conceptId: string }>(
     `SELECT id AS conceptId, display_name AS displayName, normalized_name AS normalizedName,
         value_kind AS valueKind, standard_unit_raw AS standardUnitRaw,
@@ -89,19 +96,21 @@ function readConcepts(tx: Sql, now: string) {
         coalesce(nullif(created_at, ''), ?1) AS createdAt,
         coalesce(nullif(updated_at, ''), nullif(created_at, ''), ?1) AS updatedAt
       FROM user_lab_concepts
+      ${reportId ? `WHERE id IN (${CONCEPTS_OF_REPORT})` : ''}
       ORDER BY created_at, id`,
-    [now],
+    reportId ? [now, reportId] : [now],
   )
 }
 
-async function readConceptResults(tx: Sql, now: string) {
+async function readConceptResults(tx: Sql, now: string, reportId?: string) {
   const rows = await tx.all<Omit<LabResult, 'seriesId'> & { conceptId: string }>(
     `SELECT 'user_concept_observation' AS sourceKind, id AS sourceObservationId,
         source_report_id AS sourceReportId, report_item_id AS sourceReportItemId,
-        coalesce(nullif(created_at, ''), ?) AS createdAt, concept_id AS conceptId
+        coalesce(nullif(created_at, ''), ?1) AS createdAt, concept_id AS conceptId
       FROM user_lab_concept_observations
+      ${reportId ? 'WHERE source_report_id = ?2' : ''}
       ORDER BY created_at, id`,
-    [now],
+    reportId ? [now, reportId] : [now],
   )
   return rows.map((row) => ({ ...row, seriesId: conceptSeriesId(row.conceptId) }))
 }

@@ -4,30 +4,31 @@ import { normalizeValueKind } from '@/indicators/value-kinds'
 import type { Sql } from '@/platform/database.types'
 import { parseReportReviewSnapshot } from '@/results/review-snapshot'
 import { nowISO } from '@/store/ids-and-times'
-import { findRows } from '@/store/row-look-up'
+import { findRows, idsOf } from '@/store/row-look-up'
 import { aliasRuleId, conceptSeriesId, membershipRowId } from '@/user-metrics/derived-ids'
-import { type LabResult, type LabSeries, readLabRecord } from '@/user-metrics/lab-series'
-import type { UserMetric, UserMetricMembership, UserMetricRule } from '@/user-metrics/records'
 import {
-  insertMissingRows,
-  MEMBERSHIPS,
-  METRICS,
-  readRows,
-  RULES,
-  SOURCES,
-} from '@/user-metrics/repository-tables'
-import { addSeries } from '@/user-metrics/series-store'
-import { resolveActiveMetricId } from '@/user-metrics/snapshot-queries'
+  CONCEPTS_OF_REPORT,
+  type LabResult,
+  type LabSeries,
+  readLabRecord,
+} from '@/user-metrics/lab-series'
+import type { UserMetric, UserMetricMembership, UserMetricRule } from '@/user-metrics/records'
+import { insertMissingRows, MEMBERSHIPS, RULES, SOURCES } from '@/user-metrics/repository-tables'
+import { addSeries, findActiveSeries } from '@/user-metrics/series-store'
 
-/** Adds what is missing: a place for each result, and the series that these and the rules are about. */
-export async function rebuildUserMetricGroupingInTransaction(tx: Sql) {
+/**
+ * Adds what is missing: a place for each result, and the series that these and the rules are about. With the id
+ * of a report that is for its results alone, and takes no longer in a larger record.
+ */
+export async function rebuildUserMetricGroupingInTransaction(tx: Sql, reportId?: string) {
   const now = nowISO()
-  const { results, series } = await readLabRecord(tx, now)
+  const { results, series } = await readLabRecord(tx, now, reportId)
   if (results.some(({ seriesId }) => !series.has(seriesId))) {
     throw new Error('USER_METRIC_MIGRATION_CONCEPT_MISSING')
   }
-  const places = await readPlaces(tx)
-  const rules = await readRulesOfAliases(tx, now)
+  const readPlacesOfResults = () => readPlaces(tx, reportId ? results : null)
+  const places = await readPlacesOfResults()
+  const rules = await readRulesOfAliases(tx, now, reportId)
   // Results that a save or the person has placed stay there, and their series here would be empty trends.
   const unsettled = results.filter(
     (result) => (places.get(keyOf(result))?.assignedBy ?? 'migration') === 'migration',
@@ -44,7 +45,7 @@ export async function rebuildUserMetricGroupingInTransaction(tx: Sql) {
   await insertMissingRows(tx, RULES, rules)
 
   // A place whose result is gone, or has yet to come from another phone, keeps nobody from theirs.
-  const placesNow = await readPlaces(tx)
+  const placesNow = await readPlacesOfResults()
   if (!results.every((result) => placesNow.has(keyOf(result)))) {
     throw new Error('USER_METRIC_MIGRATION_COUNT_MISMATCH')
   }
@@ -53,12 +54,19 @@ export async function rebuildUserMetricGroupingInTransaction(tx: Sql) {
 
 type Place = Pick<UserMetricMembership, 'id' | 'sourceKind' | 'sourceObservationId' | 'assignedBy'>
 
-/** By the keys of their results. */
-async function readPlaces(tx: Sql): Promise<ReadonlyMap<string, Place>> {
+/** By the keys of their results: of all, or of those that are given. */
+async function readPlaces(
+  tx: Sql,
+  results: readonly LabResult[] | null,
+): Promise<ReadonlyMap<string, Place>> {
+  const ofResults = `WHERE (source_kind, source_observation_id) IN (
+    SELECT value ->> 'sourceKind', value ->> 'sourceObservationId' FROM json_each(?))`
   const places = await tx.all<Place>(
     `SELECT id, source_kind AS sourceKind, source_observation_id AS sourceObservationId,
         assigned_by AS assignedBy
-      FROM user_metric_memberships`,
+      FROM user_metric_memberships
+      ${results ? ofResults : ''}`,
+    results ? [JSON.stringify(results)] : [],
   )
   return new Map(places.map((place) => [keyOf(place), place]))
 }
@@ -71,8 +79,8 @@ function keyOf({
 }
 
 async function addMissingSeries(tx: Sql, allSeries: readonly LabSeries[]) {
-  const storedIds = new Set((await readRows(tx, METRICS)).map(({ id }) => id))
   const metrics = allSeries.map(({ metric }) => metric)
+  const storedIds = await findTakenIds(tx, 'user_metrics', idsOf(metrics))
   const stored = metrics.filter(({ id }) => storedIds.has(id))
   const missing = metrics.filter(({ id }) => !storedIds.has(id))
   const sources = allSeries.map(({ source }) => source)
@@ -110,7 +118,8 @@ async function completeStoredSeries(tx: Sql, metrics: readonly UserMetric[]) {
     `UPDATE user_metric_groups AS trend SET knowledge_project_key = fact.value ->> 'projectKey'
       FROM json_each(?) AS fact
       JOIN user_metric_group_members AS member ON member.concept_id = fact.value ->> 'conceptId'
-      WHERE trend.id = member.group_id AND knowledge_project_key IS NULL
+      -- The plus keeps SQLite from going through all trends without a project.
+      WHERE trend.id = member.group_id AND +knowledge_project_key IS NULL
         AND fact.value ->> 'projectKey' IS NOT NULL
         AND (SELECT count(*) FROM user_metric_group_members WHERE group_id = trend.id) = 1`,
     [facts],
@@ -173,40 +182,49 @@ async function addMissingMemberships(
   results: readonly LabResult[],
   places: ReadonlyMap<string, Place>,
 ) {
-  const metrics = await readRows(tx, METRICS)
-  const ids = new Set([...places.values()].map(({ id }) => id))
-
-  const added = results
-    .filter((result) => !places.has(keyOf(result)))
-    .map((result): UserMetricMembership => {
-      const { sourceKind, sourceObservationId, createdAt, seriesId } = result
-      let id = membershipRowId(result)
-      // Among many thousand results two may share the short id.
-      if (ids.has(id)) id += `-${sourceObservationId}`
-      ids.add(id)
-      // Results of a merged series are drawn where it went.
-      const metricId = resolveActiveMetricId({ metrics }, seriesId) ?? seriesId
-      return {
-        id,
-        metricId,
-        sourceKind,
-        sourceObservationId,
-        sourceReportId: result.sourceReportId,
-        sourceReportItemId: result.sourceReportItemId,
-        originMetricId: metricId,
-        assignedBy: 'migration',
-        ruleId: null,
-        operationId: null,
-        needsReview: false,
-        createdAt,
-        updatedAt: createdAt,
-      }
-    })
+  const unplaced = results.filter((result) => !places.has(keyOf(result)))
+  const activeSeries = await findActiveSeries(
+    tx,
+    unplaced.map(({ seriesId }) => seriesId),
+  )
+  const ids = await findTakenIds(tx, 'user_metric_memberships', unplaced.map(membershipRowId))
+  const added = unplaced.map((result): UserMetricMembership => {
+    const { sourceKind, sourceObservationId, createdAt, seriesId } = result
+    let id = membershipRowId(result)
+    // Among many thousand results two may share the short id.
+    if (ids.has(id)) id += `-${sourceObservationId}`
+    ids.add(id)
+    // Results of a merged series are drawn where it went.
+    const metricId = activeSeries.get(seriesId) ?? seriesId
+    return {
+      id,
+      metricId,
+      sourceKind,
+      sourceObservationId,
+      sourceReportId: result.sourceReportId,
+      sourceReportItemId: result.sourceReportItemId,
+      originMetricId: metricId,
+      assignedBy: 'migration',
+      ruleId: null,
+      operationId: null,
+      needsReview: false,
+      createdAt,
+      updatedAt: createdAt,
+    }
+  })
   await insertMissingRows(tx, MEMBERSHIPS, added)
 }
 
+async function findTakenIds(tx: Sql, table: string, ids: readonly string[]) {
+  const taken = await tx.all<{ id: string }>(
+    `SELECT id FROM ${table} WHERE id IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(ids)],
+  )
+  return new Set(idsOf(taken))
+}
+
 /** What the person's own concepts are called on reports becomes rules, by which further results find them. */
-async function readRulesOfAliases(tx: Sql, now: string) {
+async function readRulesOfAliases(tx: Sql, now: string, reportId?: string) {
   const aliases = await tx.all<
     Omit<UserMetricRule, 'metricId' | 'disabledAt'> & { conceptId: string }
   >(
@@ -219,8 +237,9 @@ async function readRulesOfAliases(tx: Sql, now: string) {
         coalesce(nullif(alias.updated_at, ''), nullif(alias.created_at, ''), ?1) AS updatedAt
       FROM user_lab_concept_aliases AS alias
       JOIN user_lab_concepts AS concept ON concept.id = concept_id
+      ${reportId ? `WHERE concept_id IN (${CONCEPTS_OF_REPORT})` : ''}
       ORDER BY alias.created_at, alias.id`,
-    [now],
+    reportId ? [now, reportId] : [now],
   )
   return aliases.map(({ id, conceptId, ...alias }): UserMetricRule => ({
     ...alias,
@@ -234,16 +253,19 @@ async function readRulesOfAliases(tx: Sql, now: string) {
 
 /**
  * Moves the results that an earlier run placed to the series that they belong to by what is known of them
- * today. Resolves to their number.
+ * today: all, or those of one report. Resolves to their number.
  */
-export async function reconcileUserMetricIdentitiesInTransaction(tx: Sql) {
+export async function reconcileUserMetricIdentitiesInTransaction(tx: Sql, reportId?: string) {
   const now = nowISO()
-  const { results } = await readLabRecord(tx, now)
-  const metrics = await readRows(tx, METRICS)
+  const { results } = await readLabRecord(tx, now, reportId)
+  const activeSeries = await findActiveSeries(
+    tx,
+    results.map(({ seriesId }) => seriesId),
+  )
   const places = results.map(({ sourceKind, sourceObservationId, seriesId }) => ({
     sourceKind,
     sourceObservationId,
-    metricId: resolveActiveMetricId({ metrics }, seriesId),
+    metricId: activeSeries.get(seriesId) ?? null,
   }))
   const moves = await tx.all<Move & { id: string }>(
     `SELECT membership.id, membership.metric_id AS fromId, place.value ->> 'metricId' AS toId

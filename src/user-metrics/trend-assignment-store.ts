@@ -4,7 +4,7 @@ import {
 } from '@/indicators/stable-trend-keys'
 import type { Sql } from '@/platform/database.types'
 import { findRow, findRows } from '@/store/row-look-up'
-import type { UserMetric } from '@/user-metrics/records'
+import { followMerges } from '@/user-metrics/series-store'
 
 /** Where a person put a report line, as it was saved with the report. */
 export interface SavedTrendAssignment {
@@ -38,11 +38,14 @@ export async function resolveActiveTrendAssignmentMetrics(
   if (!found.includes(null)) return found
 
   const left = assignments.filter((_, index) => found[index] === null)
-  const successors = await followMerges(tx, left)
+  const successors = await followMerges(
+    tx,
+    left.flatMap(({ targetMetricId }) => targetMetricId ?? []),
+  )
   const named = await readNamedSeries(tx, left)
   return assignments.map(({ targetMetricId, targetStableKey }, index) => {
     if (found[index]) return found[index]
-    const ofTarget = findRows(successors, 'targetId', targetMetricId ?? '')
+    const ofTarget = findRows(successors, 'firstId', targetMetricId ?? '')
     const active = findRow(ofTarget, 'state', 'active')
     if (active) return active.id
     // What a merge has swallowed is not replaced by another series that merely has the same key.
@@ -61,23 +64,6 @@ async function readSeriesOfTrends(tx: Sql, assignments: readonly SavedTrendAssig
       WHERE link.group_id IN (SELECT value FROM json_each(?)) AND metric.state = 'active'
       ORDER BY metric.created_at, metric.id`,
     [JSON.stringify(trendIds)],
-  )
-}
-
-/** Each target with the series that it was merged into, each once, even if they lead back to the first. */
-function followMerges(tx: Sql, assignments: readonly SavedTrendAssignment[]) {
-  return tx.all<Pick<UserMetric, 'id' | 'state'> & { targetId: string }>(
-    `WITH RECURSIVE successors(targetId, id, state, merged_into_id) AS (
-        SELECT id, id, state, merged_into_id FROM user_metrics
-        WHERE id IN (SELECT value FROM json_each(?))
-        UNION
-        SELECT targetId, metric.id, metric.state, metric.merged_into_id
-        FROM successors
-        JOIN user_metrics metric ON metric.id = successors.merged_into_id
-        WHERE successors.state = 'merged'
-      )
-      SELECT targetId, id, state FROM successors`,
-    [JSON.stringify(assignments.flatMap(({ targetMetricId }) => targetMetricId ?? []))],
   )
 }
 
