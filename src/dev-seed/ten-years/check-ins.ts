@@ -79,10 +79,18 @@ function takeDoses(
   }
 }
 
-/** Which of the words fits a strength from 0 to 1, given where each of them ends. */
-function word<Word extends string>(strength: number, words: readonly [number, Word][], last: Word) {
-  return words.find(([end]) => strength < end)?.[1] ?? last
+/** The word for a strength from 0 to 1, given where each word but the first begins. */
+function word<Word extends string>(
+  strength: number,
+  beginnings: readonly number[],
+  words: readonly Word[],
+) {
+  return words[beginnings.filter((beginning) => strength >= beginning).length]!
 }
+
+const ENERGIES = ['good', 'slightly_tired', 'quite_tired', 'need_rest'] as const
+const NIGHTS = ['restful', 'okay', 'restless', 'poor'] as const
+const DISCOMFORTS = ['none', 'mild', 'moderate', 'obvious'] as const
 
 type Feelings = ReturnType<typeof feel>
 
@@ -95,41 +103,10 @@ function feel(life: LifeCourse, day: number, strain: number, random: Random) {
   const restlessness = prednisone * 0.011 + overall * 0.25 + (infection ? 0.2 : 0) + strain
   const sadness = weariness * 0.7 + restlessness * 0.3 + random.around(0.1)
   const answers = {
-    mood: word(
-      sadness,
-      [
-        [0.03, 'happy'],
-        [0.3, 'calm'],
-      ],
-      random.chance(0.65) ? 'low' : 'edgy',
-    ),
-    fatigue: word(
-      weariness,
-      [
-        [0.1, 'good'],
-        [0.33, 'slightly_tired'],
-        [0.6, 'quite_tired'],
-      ],
-      'need_rest',
-    ),
-    sleep: word(
-      restlessness,
-      [
-        [0.07, 'restful'],
-        [0.27, 'okay'],
-        [0.52, 'restless'],
-      ],
-      'poor',
-    ),
-    jointDiscomfort: word(
-      joints + strain,
-      [
-        [0.15, 'none'],
-        [0.38, 'mild'],
-        [0.68, 'moderate'],
-      ],
-      'obvious',
-    ),
+    mood: word(sadness, [0.03, 0.3], ['happy', 'calm', random.chance(0.65) ? 'low' : 'edgy']),
+    fatigue: word(weariness, [0.1, 0.33, 0.6], ENERGIES),
+    sleep: word(restlessness, [0.07, 0.27, 0.52], NIGHTS),
+    jointDiscomfort: word(joints + strain, [0.15, 0.38, 0.68], DISCOMFORTS),
     rash: skin + strain / 2 > 0.27,
     mouthUlcer: skin + strain / 2 > 0.5 && random.chance(0.35),
     foamyOrBloodyUrine: kidney + strain / 4 > 0.24 || infection?.kind === 'bladder',

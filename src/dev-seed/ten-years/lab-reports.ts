@@ -89,6 +89,8 @@ export function printLine(
   const indicator = findCatalogEntry(key)
   const { low, high } = parseReferenceRange(range)
   const line = {
+    // As the stand-in service names it.
+    indicatorId: indicator ? `indicator-${key}` : null,
     indicatorKey: indicator ? key : null,
     rawName: name,
     rawAbbreviation: abbreviation,

@@ -19,7 +19,7 @@ const AGE_AT_FIRST = 27
 const INFLAMMATION = { cold: 0.12, chest: 0.8, bladder: 0.35, stomach: 0.2 }
 
 /** The values of one day hang together: whole and parts add up, and what is calculated follows. */
-export function measureBlood(life: LifeCourse, { day }: Visit): LabValues {
+export function measureBlood(life: LifeCourse, { day }: Visit): Record<string, number> {
   const random = seededRandom(`blood ${day}`)
   const vary = (value: number, percent: number) => value * (1 + random.around(percent) / 100)
   const { kidney, joints, blood, overall } = activityOn(day)
@@ -41,7 +41,7 @@ export function measureBlood(life: LifeCourse, { day }: Visit): LabValues {
     ...measureThyroid(),
   }
 
-  function countCells(): LabValues {
+  function countCells(): Record<string, number> {
     const lymphocytes = Math.max(
       0.42,
       vary(1.85 - 1.15 * blood - 0.009 * prednisone - 0.3 * suppressed - 0.2 * inflamed, 9),
@@ -99,7 +99,7 @@ export function measureBlood(life: LifeCourse, { day }: Visit): LabValues {
     }
   }
 
-  function countLymphocytes(all: number): LabValues {
+  function countLymphocytes(all: number): Record<string, number> {
     const helpers = vary(0.37 - 0.08 * blood, 5)
     const killers = vary(0.265, 5)
     const bCells = vary(takes('belimumab') ? 0.035 : 0.12, 8)
@@ -118,7 +118,7 @@ export function measureBlood(life: LifeCourse, { day }: Visit): LabValues {
     }
   }
 
-  function measureKidneys(): LabValues {
+  function measureKidneys(): Record<string, number> {
     const creatinine = vary(53 + 40 * kidney ** 1.3, 3)
     const age = AGE_AT_FIRST + day / 365.25
     const ratio = creatinine / 88.4 / 0.7
@@ -132,7 +132,7 @@ export function measureBlood(life: LifeCourse, { day }: Visit): LabValues {
     }
   }
 
-  function measureProteins(): LabValues {
+  function measureProteins(): Record<string, number> {
     const igg = vary(
       11.6 + 7 * Math.max(joints, blood) * (1 - kidney) - 4.8 * kidney - 2 * suppressed,
       3,
@@ -152,7 +152,7 @@ export function measureBlood(life: LifeCourse, { day }: Visit): LabValues {
     }
   }
 
-  function measureChemistry(): LabValues {
+  function measureChemistry(): Record<string, number> {
     const alt = vary(17 + 112 * liverStrain, 14)
     const bilirubin = vary(10.2, 14)
     const conjugated = bilirubin * 0.31
@@ -201,7 +201,7 @@ export function measureBlood(life: LifeCourse, { day }: Visit): LabValues {
     }
   }
 
-  function measureImmunity(): LabValues {
+  function measureImmunity(): Record<string, number> {
     const antiDna = vary(38 * Math.exp(3.2 * Math.max(kidney, 0.8 * blood)), 9)
     return {
       c3: vary(1.05 - 0.66 * overall + 0.08 * inflamed, 4),
@@ -240,7 +240,7 @@ export function measureBlood(life: LifeCourse, { day }: Visit): LabValues {
     }
   }
 
-  function measureClotting(): LabValues {
+  function measureClotting(): Record<string, number> {
     const pt = vary(11.5, 3)
     return {
       pt,
@@ -252,7 +252,7 @@ export function measureBlood(life: LifeCourse, { day }: Visit): LabValues {
     }
   }
 
-  function measureThyroid(): LabValues {
+  function measureThyroid(): Record<string, number> {
     return {
       tsh: vary(2.3, 18),
       ft3: vary(4.7, 6),

@@ -94,13 +94,13 @@ function diagnose(life: LifeCourse, visit: Visit) {
 /** The usual score: what was found in the last days, by its weight. */
 function scoreActivity(life: LifeCourse, visit: Visit) {
   const { joints, skin } = activityOn(visit.day)
-  const blood = measureBlood(life, visit) as Record<string, number>
-  const urine = measureUrine(visit) as Record<string, number>
+  const blood = measureBlood(life, visit)
+  const urine = measureUrine(visit)
   const findings: [weight: number, isFound: boolean][] = [
     [4, joints > 0.35],
-    [4, urine.upcr! > 56],
-    [4, urine.rbc_urine! > 30],
-    [4, urine.rbc_cast! > 0],
+    [4, Number(urine.upcr) > 56],
+    [4, Number(urine.rbc_urine) > 30],
+    [4, urine.rbc_cast !== 0],
     [2, skin > 0.3],
     [2, skin > 0.6],
     [2, blood.c3! < 0.79],
@@ -114,7 +114,7 @@ function scoreActivity(life: LifeCourse, visit: Visit) {
 export function makeMedicalDocuments(life: LifeCourse): MedicalDocument[] {
   return DOCUMENTS.map(({ month, title, hospital, department, doctor, sections }) => {
     const date = life.dateOf(startOfMonth(month))
-    const id = `ten-years-document-${date}-${sections[0]![1].length}`
+    const id = `ten-years-document-${date}`
     return {
       id,
       titleRaw: title,
