@@ -1,8 +1,9 @@
 import { disclaimerTexts } from '@/account/legal-texts/disclaimer'
 import { filingParagraphs, privacyTexts } from '@/account/legal-texts/privacy'
 import { termsTexts } from '@/account/legal-texts/terms'
-import { getAppLanguage } from '@/ui/locale'
-import { toTraditional } from '@/ui/to-traditional'
+import { APP_MAKER, SUPPORT_EMAIL } from '@/platform/build-settings'
+import { fill, getAppLanguage } from '@/ui/locale'
+import { mapTexts, toTraditional } from '@/ui/to-traditional'
 
 export interface LegalDoc {
   readonly title: string
@@ -20,17 +21,19 @@ export interface LegalSection {
 
 type LegalDocs = Readonly<Record<'disclaimer' | 'privacy' | 'terms', LegalDoc>>
 
-export const LEGAL_DOCS: LegalDocs = {
+const chineseTexts: LegalDocs = {
   disclaimer: disclaimerTexts.zh,
   privacy: privacyTexts.zh,
   terms: termsTexts.zh,
 }
 
-const englishDocs: LegalDocs = {
+export const LEGAL_DOCS = withSettings(chineseTexts)
+
+const englishDocs = withSettings<LegalDocs>({
   disclaimer: disclaimerTexts.en,
   privacy: privacyTexts.en,
   terms: termsTexts.en,
-}
+})
 
 const traditionalDocs: Partial<Record<keyof LegalDocs, LegalDoc>> = {}
 
@@ -41,7 +44,12 @@ export function getLegalDoc(route?: string | readonly string[]): LegalDoc {
   const language = getAppLanguage()
   if (language === 'en') return englishDocs[name]
   if (language === 'zh-Hans') return LEGAL_DOCS[name]
-  return (traditionalDocs[name] ??= toTraditional(withoutFiling(LEGAL_DOCS[name])))
+  return (traditionalDocs[name] ??= withSettings(toTraditional(withoutFiling(chineseTexts[name]))))
+}
+
+function withSettings<Texts>(texts: Texts): Texts {
+  const settings = { maker: APP_MAKER, supportEmail: SUPPORT_EMAIL }
+  return mapTexts(texts, (text) => fill(text, settings))
 }
 
 function withoutFiling(doc: LegalDoc): LegalDoc {

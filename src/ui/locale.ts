@@ -70,7 +70,7 @@ export function t<const K extends string>(key: KeyOrBuilt<K>, values?: TextValue
 const splitTexts = new Map<string, string[]>()
 
 /** Split, not replaced: a value may hold braces or "$&" of its own, and it is ten times faster. */
-function fill(text: string, values: TextValues): string {
+export function fill(text: string, values: TextValues): string {
   let pieces = splitTexts.get(text)
   if (!pieces) {
     pieces = text.split(/[{%]\{(\w+)\}\}?/)

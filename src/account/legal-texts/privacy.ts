@@ -1,4 +1,4 @@
-import { APP_FILING_NUMBER, APP_MAKER, SUPPORT_EMAIL } from '@/platform/build-settings'
+import { APP_FILING_NUMBER } from '@/platform/build-settings'
 
 /** Concerns mainland China alone. */
 export const filingParagraphs = APP_FILING_NUMBER ? [`App 备案号：${APP_FILING_NUMBER}`] : []
@@ -15,7 +15,7 @@ export const privacyTexts = {
       {
         title: '1. 关于我们',
         body: [
-          `Orivane 由 ${APP_MAKER} 开发和运营，供系统性红斑狼疮患者记录自己的健康状况。`,
+          'Orivane 由 {{maker}} 开发和运营，供系统性红斑狼疮患者记录自己的健康状况。',
           'Orivane 不是医疗器械，不做诊断，也不推荐治疗方案。',
           ...filingParagraphs,
         ],
@@ -89,7 +89,7 @@ export const privacyTexts = {
       },
       {
         title: '9. 联系我们',
-        body: [`有隐私方面的问题，请写信到 ${SUPPORT_EMAIL}。我们会在 1 个工作日内回复。`],
+        body: ['有隐私方面的问题，请写信到 {{supportEmail}}。我们会在 1 个工作日内回复。'],
       },
     ],
   },
@@ -104,7 +104,7 @@ export const privacyTexts = {
       {
         title: '1. About us',
         body: [
-          `Orivane is developed and operated by ${APP_MAKER}. It is made for people with systemic lupus erythematosus who want to keep a record of their health.`,
+          'Orivane is developed and operated by {{maker}}. It is made for people with systemic lupus erythematosus who want to keep a record of their health.',
           'Orivane is not a medical device. It does not diagnose or recommend treatment.',
         ],
       },
@@ -180,7 +180,7 @@ export const privacyTexts = {
       {
         title: '9. Contact us',
         body: [
-          `If you have questions about privacy, write to ${SUPPORT_EMAIL}. We reply within one working day.`,
+          'If you have questions about privacy, write to {{supportEmail}}. We reply within one working day.',
         ],
       },
     ],

@@ -1,11 +1,9 @@
-import { APP_MAKER, SUPPORT_EMAIL } from '@/platform/build-settings'
-
 export const termsTexts = {
   zh: {
     title: '用户协议',
     effectiveDate: '生效日期：2026 年 8 月 24 日',
     intro: [
-      `欢迎使用 Orivane。本协议由你与 ${APP_MAKER} 订立，适用于你对本 App 的使用。`,
+      '欢迎使用 Orivane。本协议由你与 {{maker}} 订立，适用于你对本 App 的使用。',
       '请仔细阅读其中关于医疗免责、数据删除和责任限制的内容。',
     ],
     sections: [
@@ -49,7 +47,7 @@ export const termsTexts = {
       },
       {
         title: '6. 知识产权',
-        body: [`本 App 的软件、设计、文字、图标和整理好的指标库归 ${APP_MAKER} 所有。`],
+        body: ['本 App 的软件、设计、文字、图标和整理好的指标库归 {{maker}} 所有。'],
       },
       {
         title: '7. 责任限制',
@@ -62,7 +60,7 @@ export const termsTexts = {
       },
       {
         title: '8. 联系方式',
-        body: [`对本协议有疑问，请写信到 ${SUPPORT_EMAIL}。`],
+        body: ['对本协议有疑问，请写信到 {{supportEmail}}。'],
       },
     ],
   },
@@ -70,7 +68,7 @@ export const termsTexts = {
     title: 'Terms of Use',
     effectiveDate: 'Effective August 4, 2026',
     intro: [
-      `Welcome to Orivane. These terms are an agreement between you and ${APP_MAKER} and apply to your use of the app.`,
+      'Welcome to Orivane. These terms are an agreement between you and {{maker}} and apply to your use of the app.',
       'Please read the parts about the medical disclaimer, data deletion, and liability with care.',
     ],
     sections: [
@@ -117,7 +115,7 @@ export const termsTexts = {
       {
         title: '6. Intellectual property',
         body: [
-          `The app’s software, design, texts, icons, and curated indicator library belong to ${APP_MAKER}.`,
+          'The app’s software, design, texts, icons, and curated indicator library belong to {{maker}}.',
         ],
       },
       {
@@ -131,7 +129,7 @@ export const termsTexts = {
       },
       {
         title: '8. Contact',
-        body: [`If you have questions about these terms, write to ${SUPPORT_EMAIL}.`],
+        body: ['If you have questions about these terms, write to {{supportEmail}}.'],
       },
     ],
   },
