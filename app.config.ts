@@ -1,5 +1,5 @@
 import type { ExpoConfig } from 'expo/config'
-import { withAndroidManifest } from 'expo/config-plugins'
+import { AndroidConfig, withAndroidManifest } from 'expo/config-plugins'
 
 // The workshop shows widgets and checks to developers. It is an app of its own, so none of it can reach people.
 const isWorkshop = Boolean(process.env.WORKSHOP)
@@ -73,11 +73,14 @@ const config: ExpoConfig = {
   ],
 }
 
-/** Up to Android 9 the camera needs the shared storage; later versions needn't ask for it. */
 export default withAndroidManifest(config, (project) => {
+  // Up to Android 9 the camera needs the shared storage; later versions needn't ask for it.
   for (const { $: permission } of project.modResults.manifest['uses-permission'] ?? []) {
     if (permission['android:name'].endsWith('.WRITE_EXTERNAL_STORAGE'))
       Object.assign(permission, { 'android:maxSdkVersion': '28' })
   }
+  // React Native follows a new size of type by itself. Else Android would end all screens, with what is typed there.
+  const activity = AndroidConfig.Manifest.getMainActivityOrThrow(project.modResults)
+  activity.$['android:configChanges'] += '|fontScale'
   return project
 })
