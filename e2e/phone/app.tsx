@@ -50,7 +50,7 @@ export async function openPath(path: string) {
 }
 
 /** Waits until nothing more changes on the screen. */
-async function settle() {
+export async function settle() {
   const read = () => JSON.stringify(screen.toJSON())
   let before: string
   do {

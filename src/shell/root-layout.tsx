@@ -1,4 +1,4 @@
-import { Stack, useRouter } from 'expo-router'
+import { Stack } from 'expo-router'
 import { StatusBar } from 'expo-status-bar'
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
@@ -13,6 +13,7 @@ import { signedInRoutes } from '@/shell/signed-in-routes'
 import type { BackupResult, ShellState } from '@/shell/startup'
 import { useAppEffects } from '@/shell/use-app-effects'
 import { useNotificationTaps } from '@/shell/use-notification-taps'
+import { useOpeningPlace } from '@/shell/use-opening-place'
 import { AlertHost } from '@/ui/alert-host'
 import { BrandLoading } from '@/ui/brand-loading'
 import { prepareLanguage, t } from '@/ui/locale'
@@ -85,14 +86,8 @@ interface ScreensProps {
 }
 
 function Screens({ isSignedIn, opensOnToday }: ScreensProps) {
-  const router = useRouter()
-
-  useEffect(() => {
-    if (!isSignedIn) router.replace('/disclaimer')
-    else if (opensOnToday) router.replace('/(tabs)/today')
-  }, [isSignedIn, opensOnToday, router])
-  // After the move above, which would otherwise leave the screen that a reminder has opened.
-  useNotificationTaps(isSignedIn)
+  const hasOpened = useOpeningPlace(isSignedIn, opensOnToday)
+  useNotificationTaps(hasOpened)
 
   return (
     <Stack screenOptions={{ headerShown: false, contentStyle: { backgroundColor: C.cream } }}>

@@ -116,7 +116,11 @@ async function checkByHand() {
   const client = noSmallUpdates
   const outcome = await resolveManualAndroidUpdate({
     checkApk: () => checkAndroidUpdate({ manual: true }),
-    checkOta: () => checkAndroidOtaUpdate({ enabled: client.isEnabled, client }),
+    checkOta: () =>
+      checkAndroidOtaUpdate({
+        enabled: isWebsiteAndroidDistribution() && client.isEnabled,
+        client,
+      }),
   })
   if (outcome.kind === 'ota-downloaded')
     void alerts.show(t('appUpdate.otaReadyTitle'), t('appUpdate.otaReadyBody'))

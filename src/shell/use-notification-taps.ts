@@ -13,16 +13,16 @@ export function navigateForNotificationResponse(
   navigate(tapped.screen === 'visit-reminder' ? '/visit-reminder' : '/(tabs)/today')
 }
 
-/** Opens what a tapped notification is about. Belongs beside the screens: before them, moves are lost. */
-export function useNotificationTaps(isSignedIn: boolean) {
+/** Opens what a tapped notification is about, once the app has opened its first screen. */
+export function useNotificationTaps(hasOpened: boolean) {
   const router = useRouter()
 
   useEffect(() => {
-    if (!isSignedIn) return
+    if (!hasOpened) return
     if (!isLaunchTapHandled) {
       isLaunchTapHandled = true
       navigateForNotificationResponse(router, notifications.launchTap())
     }
     return notifications.subscribeTaps((tapped) => navigateForNotificationResponse(router, tapped))
-  }, [isSignedIn, router])
+  }, [hasOpened, router])
 }

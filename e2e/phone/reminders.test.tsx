@@ -1,0 +1,23 @@
+import { expect, jest, test } from '@jest/globals'
+import { rememberLocalSession } from '@/account/local-session'
+import { tokenStorage } from '@/account/token-storage'
+import { notifications } from '@/platform/notifications'
+import { acceptDisclaimer } from '@/shell/disclaimer-acceptance'
+import { currentPath, see, settle, startApp } from './app'
+
+test('the reminder that started the app opens its screen, which stays when the display size changes', async () => {
+  const { accessToken, refreshToken } = service.signIn('mei@example.org')
+  await tokenStorage.save(accessToken, refreshToken)
+  await rememberLocalSession(accessToken, { id: 'mei' })
+  await acceptDisclaimer()
+  jest.spyOn(notifications, 'launchTap').mockReturnValue({ screen: 'visit-reminder' })
+  await startApp()
+  await see('/visit-reminder')
+  await settle()
+  expect(currentPath()).toBe('/visit-reminder')
+  // Android then builds all screens anew in the run that goes on.
+  await startApp()
+  await see('/visit-reminder')
+  await settle()
+  expect(currentPath()).toBe('/visit-reminder')
+})
