@@ -1,5 +1,6 @@
+import { readdir, readFile } from 'node:fs/promises'
 import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, test } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openBrowser } from '../scripts/browser.ts'
 import { startWebServer, type WebServer } from '../scripts/web-server.ts'
 import { signIn } from './sign-in.ts'
@@ -36,4 +37,22 @@ test('a record filled beside the app is there when the app opens again', async (
   await page.getByRole('tab', { name: '今日' }).waitFor()
   await page.goto(`${server.url}/workshop/sample-data`)
   await status.getByText('19 reports and 6 trends').waitFor()
+})
+
+test('the app itself holds none of it', async () => {
+  const words = [
+    'test-all-trends-',
+    'test-core-report-',
+    'promo-report-',
+    'old-lab-real-',
+    'ten-years-',
+  ]
+  const findWords = async (folder: string) => {
+    const files = await readdir(folder, { recursive: true })
+    const scripts = files.filter((file) => file.endsWith('.js'))
+    const texts = await Promise.all(scripts.map((file) => readFile(`${folder}/${file}`, 'utf8')))
+    return words.filter((word) => texts.some((text) => text.includes(word)))
+  }
+  expect(await findWords('.data/workshop')).toEqual(words)
+  expect(await findWords('.data/web')).toEqual([])
 })

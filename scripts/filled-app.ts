@@ -13,9 +13,9 @@ const sampleSet = 'Ten years'
  * browser's profile and the service's accounts stay for further runs of the same day; the data end today.
  */
 export async function openFilledApp(settings: BrowserContextOptions) {
-  const dayFile = `${folder}/day`
-  const today = new Date().toDateString()
-  const isFilled = (await readFile(dayFile, 'utf8').catch(() => '')) === today
+  const contentFile = `${folder}/content`
+  const content = `${sampleSet} until ${new Date().toDateString()}`
+  const isFilled = (await readFile(contentFile, 'utf8').catch(() => '')) === content
   if (!isFilled) {
     await rm(folder, { recursive: true, force: true })
     await mkdir(folder, { recursive: true })
@@ -34,7 +34,7 @@ export async function openFilledApp(settings: BrowserContextOptions) {
   if (!isFilled) {
     await signIn(page, { ...server, url })
     await fill(page, url)
-    await writeFile(dayFile, today)
+    await writeFile(contentFile, content)
   }
   return { server: { ...server, url }, context, page }
 }

@@ -1,3 +1,4 @@
+import { mkdirSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import type { Server } from 'node:http'
 import { connect, type AddressInfo } from 'node:net'
@@ -36,7 +37,11 @@ export async function startWebServer(options: WebServerOptions) {
 
   let preparing: Promise<void> | undefined
   app.use('/workshop/*', async (_, next) => {
-    await (preparing ??= prepareWorkshop?.())
+    preparing ??= prepareWorkshop?.().catch((error) => {
+      preparing = undefined
+      throw error
+    })
+    await preparing
     return next()
   })
   app.route('/workshop', builtPages('.data/workshop', '/workshop'))
@@ -70,6 +75,8 @@ export async function startWebServer(options: WebServerOptions) {
 
 /** What the bundler made, and its one page for every path that is no file. */
 function builtPages(folder: string, address = '') {
+  // Of a folder that is still to come, the next lines would warn.
+  mkdirSync(folder, { recursive: true })
   const app = new Hono<{ Bindings: HttpBindings }>()
   app.use(compress())
   app.use(serveStatic({ root: folder, rewriteRequestPath: (path) => path.slice(address.length) }))

@@ -3,17 +3,19 @@ import { Pressable, ScrollView, StyleSheet, Text } from 'react-native'
 import { readLocalSession } from '@/account/local-session'
 import { tokenStorage } from '@/account/token-storage'
 import { runSampleSet, type SampleSet, sampleSets } from '@/dev-seed/sample-sets'
+import { appWindow } from '@/platform/app-window'
+import { listLocalLabReportsWithCounts } from '@/reports/lab-report-store'
 // Without what it provides, no record opens.
 import '@/shell/app'
-import { listLocalLabReportsWithCounts } from '@/reports/lab-report-store'
 import { setCurrentUser } from '@/store/local-db'
 import { trendsApi } from '@/trends/trends-api'
 import { C, L, T } from '@/ui/tokens'
 
 async function openRecord() {
+  await appWindow.take()
   const token = await tokenStorage.get()
   const account = token ? await readLocalSession(token) : null
-  if (!account) throw new Error('Nobody is signed in. Sign in to the app, then come back.')
+  if (!account) throw new Error('Nobody is signed in to the app.')
   setCurrentUser(account.id)
   return `${account.email ?? account.id} has ${await describeRecord()}`
 }
@@ -24,16 +26,12 @@ async function describeRecord() {
   return `${reports.length} reports and ${trends.data.length} trends`
 }
 
-function describeFailure(error: unknown) {
-  const message = error instanceof Error ? error.message : String(error)
-  if (message !== 'DATABASE_OPEN_ELSEWHERE') return message
-  return 'The app is open in another tab. Close that one, then reload this page.'
-}
-
 /** Fills the record of whoever is signed in to the app beside these pages. */
 export default function SampleData() {
   const [state, setState] = useState<'closed' | 'open' | 'busy'>('closed')
-  const [message, setMessage] = useState('Opening the record …')
+  const [message, setMessage] = useState(
+    'Opening the record. If the app is open in another tab, close that one.',
+  )
 
   useEffect(() => {
     openRecord().then(
@@ -41,7 +39,7 @@ export default function SampleData() {
         setState('open')
         setMessage(description)
       },
-      (error) => setMessage(describeFailure(error)),
+      (error) => setMessage(String(error)),
     )
   }, [])
 
@@ -52,7 +50,7 @@ export default function SampleData() {
       await runSampleSet(set)
       setMessage(`Done: now ${await describeRecord()}`)
     } catch (error) {
-      setMessage(`${set.name} failed: ${describeFailure(error)}`)
+      setMessage(`${set.name} failed: ${String(error)}`)
     }
     setState('open')
   }
