@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { requests, service } from '@/account/service.fixture'
 import {
-  OLD_LAB_FIXTURES,
+  makeOldLabFixtures,
   type OldLabFixtureReport,
   type OldLabFixtureSet,
 } from '@/dev-seed/old-lab-fixtures'
@@ -16,6 +16,9 @@ vi.mock('@/account/service-address', async () => ({
   API_BASE_URL: (await import('@/account/service.fixture')).service.url,
 }))
 
+const fixtures = makeOldLabFixtures()
+const { reports, summary } = fixtures
+
 let db: Database
 
 beforeEach(async () => {
@@ -23,7 +26,6 @@ beforeEach(async () => {
 })
 
 test('the summary tells what the reports hold', () => {
-  const { reports, summary } = OLD_LAB_FIXTURES
   const rows = reports.flatMap(({ items }) => items)
   const matched = rows.filter(({ oldIndicatorKey }) => oldIndicatorKey)
   expect(summary).toEqual({
@@ -65,7 +67,6 @@ test('nothing lands in the record of whoever signs in meanwhile', async () => {
   expect(await listLocalLabReportsWithCounts()).toHaveLength(30)
 })
 
-const { reports } = OLD_LAB_FIXTURES
 const withSecond = (second: OldLabFixtureReport) => ({
   reports: [reports[0]!, second, ...reports.slice(2)],
 })
@@ -73,14 +74,14 @@ const unknown = { ...reports[1]!.items[0]!, oldIndicatorKey: 'moonlight' }
 
 test.each<[code: string, faults: Partial<OldLabFixtureSet>, saved: number]>([
   ['OLD_LAB_REAL_FIXTURE_PROVENANCE_INVALID', { reports: reports.slice(1) }, 0],
-  ['OLD_LAB_REAL_FIXTURE_DUPLICATE:old-lab-real-a01', withSecond(reports[0]!), 1],
+  ['OLD_LAB_REAL_FIXTURE_DUPLICATE:old-lab-real-r01', withSecond(reports[0]!), 1],
   [
     'OLD_LAB_REAL_FIXTURE_INDICATOR_MISSING:moonlight',
     withSecond({ ...reports[1]!, items: [unknown] }),
     1,
   ],
 ])('%s ends it before the faulty report', async (code, faults, saved) => {
-  await expect(seedOldLabPreviewData({ ...OLD_LAB_FIXTURES, ...faults })).rejects.toThrow(code)
+  await expect(seedOldLabPreviewData({ ...fixtures, ...faults })).rejects.toThrow(code)
   expect(await listLocalLabReportsWithCounts()).toHaveLength(saved)
 })
 

@@ -1,6 +1,6 @@
 import { indicatorsApi, type ServiceIndicator } from '@/dev-seed/indicators-api'
 import {
-  OLD_LAB_FIXTURES,
+  makeOldLabFixtures,
   OLD_LAB_SOURCE,
   type OldLabFixtureReport,
   type OldLabFixtureRow,
@@ -22,7 +22,7 @@ const EARLIER_MARKERS = [
 ]
 
 /** Saves reports as an earlier version of the app left them, once for each account. */
-export async function seedOldLabPreviewData(fixtures = OLD_LAB_FIXTURES) {
+export async function seedOldLabPreviewData(fixtures = makeOldLabFixtures()) {
   const session = captureAccountSession()
   if (!session.userId) return
   const marker = MARKER + session.userId

@@ -52,7 +52,11 @@ function isDue(panel: PanelName, { day, reason }: Visit, lastDone: Map<PanelName
   return day - (lastDone.get(panel) ?? -Infinity) >= months * 30
 }
 
-function makeReport(life: LifeCourse, visit: Visit, panelName: PanelName): LabReportMaterialData {
+export function makeReport(
+  life: LifeCourse,
+  visit: Visit,
+  panelName: PanelName,
+): LabReportMaterialData {
   const laboratory = LABORATORIES[visit.hospital]
   const { reportType, specimen, tests } = laboratory.panels[panelName]!
   const values = specimen === 'urine' ? measureUrine(visit) : measureBlood(life, visit)
