@@ -9,7 +9,7 @@ import type {
   SeriesLinkRow,
 } from '@/trends/trend-rows'
 import { parsePayload } from '@/user-metrics/operation-payload'
-import { findPathsOfMovedEntries, findRecordedSteps } from '@/user-metrics/recorded-conversions'
+import { createManualEntryPaths, findRecordedSteps } from '@/user-metrics/recorded-conversions'
 import type { UserMetricOperation } from '@/user-metrics/records'
 
 /** The conversions from the unit that a value was recorded in to that of a series, in their order. */
@@ -82,8 +82,6 @@ export function createConversionPaths({
 }): ConversionPaths {
   const applied = operations.filter(({ status }) => status === 'applied')
   const movesOfMemberships = findMembershipMoves(applied)
-  const pathsOfMovedEntries = findPathsOfMovedEntries(applied)
-  const mergeOperations = findMergeOperations(applied)
   const domains = findIndicatorDomains(metrics, sources)
 
   const indicatorDomains = (metricId: string) => domains.get(metricId) ?? new Set<string>()
@@ -108,6 +106,17 @@ export function createConversionPaths({
     return findRecordedSteps(operation, fromId, toId)
   }
 
+  const findPathOfEntry = createManualEntryPaths(
+    applied,
+    (id) => {
+      const metric = metrics.get(id)
+      return (
+        metric && { standardUnitRaw: metric.standard_unit_raw, mergedIntoId: metric.merged_into_id }
+      )
+    },
+    (fromId, toId) => reviewedConversion(fromId, toId)[0],
+  )
+
   return {
     indicatorDomains,
 
@@ -121,24 +130,8 @@ export function createConversionPaths({
       )
     },
 
-    manualConversionPath(entry, seriesMetricId) {
-      const path = [...(pathsOfMovedEntries.get(entry.id) ?? NONE)]
-      const passed = new Set<string>()
-      let metricId = entry.metric_id
-      while (metricId !== seriesMetricId) {
-        const mergedIntoId = metrics.get(metricId)?.merged_into_id
-        if (!mergedIntoId || passed.has(metricId)) return NONE
-        passed.add(metricId)
-        const merge = mergeOperations.get(pairKey(metricId, mergedIntoId))
-        path.push(
-          ...(merge
-            ? conversionsOf(merge, metricId, mergedIntoId)
-            : reviewedConversion(metricId, mergedIntoId)),
-        )
-        metricId = mergedIntoId
-      }
-      return path
-    },
+    manualConversionPath: (entry, seriesMetricId) =>
+      findPathOfEntry(entry.id, entry.metric_id, seriesMetricId) ?? NONE,
   }
 }
 
@@ -164,28 +157,6 @@ function findMembershipMoves(operations: readonly JournalledOperation[]) {
   }
   return moves
 }
-
-/** By the absorbed series and its survivor: their newest merge. */
-function findMergeOperations(operations: readonly JournalledOperation[]) {
-  return new Map(
-    operations.flatMap((operation) =>
-      mergesOf(operation).map((pair) => [
-        pairKey(pair.absorbedMetricId, pair.survivorMetricId),
-        operation,
-      ]),
-    ),
-  )
-}
-
-function mergesOf({ type, sourceMetricId, targetMetricId, payload }: JournalledOperation) {
-  if (type === 'merge') {
-    return [{ absorbedMetricId: sourceMetricId, survivorMetricId: targetMetricId }]
-  }
-  return type === 'group' ? payload.mergePairs : []
-}
-
-const pairKey = (absorbedId: string | null, survivorId: string | null) =>
-  `${absorbedId} ${survivorId}`
 
 function findIndicatorDomains(
   metrics: ReadonlyMap<string, ConvertedMetric>,
