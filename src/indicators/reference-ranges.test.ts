@@ -80,6 +80,7 @@ test.each<[text: string | null, low: number | null, high: number | null]>([
   ['1.010->=1.025', NONE, NONE],
   ['<3.5-9.5>', NONE, NONE],
   ['首次值的2-3倍', NONE, NONE],
+  ['≥20 阳性', NONE, NONE],
   ['见2024-01-05报告', NONE, NONE],
   ['5.5-3.5', NONE, NONE],
   ['<20250305000012345678', NONE, NONE],

@@ -44,8 +44,11 @@ const WITHOUT_EFFECT = new RegExp(
   'gi',
 )
 
-/** Half of a sign, or a number beside the range: the text says more than that. Names and units have digits, too. */
-const UNREAD = /(?<![a-z\d./·])\d|[<>≤≥]|倍/i
+/**
+ * What tells more than the range: half of a sign, another number, or that the range is of sick people. Names and
+ * units have digits, too.
+ */
+const UNREAD = /(?<![a-z\d./·])\d|[<>≤≥]|倍|阳性|陽性|\bpos(?:itive)?\b/i
 
 /** Reads a printed range; each bound is multiplied by the scale. */
 export function parseReferenceRange(

@@ -25,7 +25,8 @@ test.each<[Partial<ReportItem>, string]>([
   [{ resultNumeric: 0, resultRaw: '阴性' }, 'numeric'],
   [{ resultRaw: ' ++++ ' }, 'ordinal'],
   [{ resultRaw: '+/-' }, 'ordinal'],
-  [{ resultRaw: '阴性(-)' }, 'categorical'],
+  [{ resultRaw: '阴性(-)' }, 'ordinal'],
+  [{ resultRaw: '淡黄色' }, 'categorical'],
   [{ resultRaw: '-'.repeat(21) }, 'text'],
   [{}, 'text'],
 ])('%j is %s', (item, kind) => {

@@ -1,4 +1,5 @@
 import { compareTexts } from '@/indicators/collation'
+import { readGrade } from '@/indicators/printed-grades'
 import type { ValueKind } from '@/indicators/value-kinds'
 import type { Sql } from '@/platform/database.types'
 import { LAB_CONCEPTS, type UserLabConcept } from '@/reports/lab-concept-tables'
@@ -54,7 +55,7 @@ export function classifyValueKind(
   if (item.componentKind) return KINDS_OF_COMPONENTS[item.componentKind]
   if (item.resultNumeric != null) return 'numeric'
   const result = item.resultRaw?.trim() ?? ''
-  if (/^(?:\++|±|\+\/-|阴性|阳性|弱阳性|可疑)$/.test(result)) return 'ordinal'
+  if (readGrade(result) !== null) return 'ordinal'
   return result && result.length <= 20 ? 'categorical' : 'text'
 }
 
