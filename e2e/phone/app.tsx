@@ -59,7 +59,9 @@ export async function settle() {
   } while (read() !== before)
 }
 
-export const see = (text: string | RegExp) => waitFor(() => screen.getAllByText(text)[0]!, patience)
+/** Of several equal texts the last one, which lies on top. */
+export const see = (text: string | RegExp) =>
+  waitFor(() => screen.getAllByText(text).at(-1)!, patience)
 
 export async function press(text: string | RegExp) {
   await fireEvent.press(await see(text))
