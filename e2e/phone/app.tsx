@@ -1,10 +1,21 @@
 import { format } from 'node:util'
 import { afterEach, beforeEach, jest } from '@jest/globals'
-import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react-native'
+import {
+  act,
+  cleanup,
+  configure,
+  fireEvent,
+  render,
+  screen,
+  waitFor,
+} from '@testing-library/react-native'
 import { ExpoRoot, router } from 'expo-router'
 import { getRouteInfoFromState } from 'expo-router/build/global-state/getRouteInfoFromState'
 import { navigationRef } from 'expo-router/build/global-state/navigationRef'
 import { getMockContext } from 'expo-router/testing-library'
+import { clearKeyValue } from '@/platform/key-value.node'
+import { clearSecureStore } from '@/platform/secure-store.node'
+import { startup } from '@/shell/app'
 import type { startService } from '../../dev-service/service.ts'
 
 declare global {
@@ -13,7 +24,7 @@ declare global {
 }
 
 // A limit is there to end what hangs: on a busy machine everything takes longer.
-const patience = { timeout: 60_000 }
+configure({ asyncUtilTimeout: 60_000 })
 
 /** Here React tells of text outside of Text, which ends the app on a phone, of missing keys and broken screens. */
 const complaints: string[] = []
@@ -26,8 +37,13 @@ beforeEach(() => {
   // React draws when it finds the time, as in the app, and not only when a test says so.
   Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false })
 })
-afterEach(() => {
+afterEach(async () => {
+  await cleanup()
   service.resetSteering()
+  // The next test begins on a new phone.
+  startup.signOut()
+  clearKeyValue()
+  clearSecureStore()
   const said = takeComplaints()
   if (said.length > 0) throw new Error(said.join('\n\n'))
 })
@@ -59,12 +75,15 @@ export async function settle() {
   } while (read() !== before)
 }
 
-/** Of several equal texts the last one, which lies on top. */
-export const see = (text: string | RegExp) =>
-  waitFor(() => screen.getAllByText(text).at(-1)!, patience)
+export async function see(text: string) {
+  await waitFor(() => screen.getAllByText(text))
+}
 
-export async function press(text: string | RegExp) {
-  await fireEvent.press(await see(text))
+/** Of several equal texts it presses the last one, which lies on top. */
+export async function press(text: string) {
+  await see(text)
+  // Looked for anew: the screen may have been drawn again since, and what is gone takes no press.
+  await fireEvent.press(screen.getAllByText(text).at(-1)!)
 }
 
 /** Signs in with a code; what comes next depends on who it is and on the device. */
