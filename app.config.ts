@@ -55,8 +55,12 @@ const config: ExpoConfig = {
     lang: 'zh-CN',
     favicon: './assets/images/favicon.png',
   },
-  // It stands beside the app on one address, where it finds the app's record.
-  experiments: isWorkshop ? { baseUrl: '/workshop' } : {},
+  experiments: {
+    // Otherwise whatever two screens share comes with the first load, however late they load it.
+    chunking: { mode: 'granular' },
+    // The workshop stands beside the app on one address, where it finds the app's record.
+    ...(isWorkshop && { baseUrl: '/workshop' }),
+  },
   plugins: [
     ['expo-router', { root: routes }],
     'expo-sqlite',
