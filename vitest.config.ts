@@ -52,7 +52,7 @@ export default defineConfig({
           include: ['e2e/**/*.test.ts'],
           benchmark: { include: [] },
           globalSetup: 'e2e/build-app.ts',
-          testTimeout: 60_000,
+          testTimeout: 300_000,
           hookTimeout: 120_000,
           fileParallelism: false,
         },

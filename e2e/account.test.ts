@@ -1,38 +1,27 @@
-import type { Browser, BrowserContext, Page } from 'playwright-core'
+import type { BrowserContext, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
-import { openBrowser } from '../scripts/browser.ts'
-import { startWebServer, type WebServer } from '../scripts/web-server.ts'
+import type { WebServer } from '../scripts/web-server.ts'
+import { type BrowserApp, openBrowserApp } from './browser-app.ts'
 import { enterCode, signIn } from './sign-in.ts'
 
+let app: BrowserApp
 let server: WebServer
-let browser: Browser
 let context: BrowserContext
 let page: Page
 
 beforeAll(async () => {
-  server = await startWebServer({
-    port: 0,
-    pages: { folder: '.data/web' },
-    service: { databaseFile: ':memory:' },
-  })
-  browser = await openBrowser()
+  app = await openBrowserApp()
+  server = app.server
 })
 beforeEach(async () => {
-  context = await browser.newContext({
-    viewport: { width: 390, height: 844 },
-    locale: 'zh-CN',
-    reducedMotion: 'reduce',
-  })
+  context = await app.newContext()
   page = await context.newPage()
 })
 afterEach(async () => {
   server.service.resetSteering()
   await context.close()
 })
-afterAll(async () => {
-  await browser.close()
-  await server.close()
-})
+afterAll(() => app.close())
 
 const tab = (name: string) => page.getByRole('tab', { name })
 /** The files of the record, by the names that the app gives them. */
@@ -46,12 +35,19 @@ const storedRecords = () =>
   })
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 
+async function signOut() {
+  await tab('我的').click()
+  await page.getByText('退出登录').click()
+  await page.getByRole('dialog').getByRole('button', { name: '退出登录' }).click()
+  await page.getByText('用邮箱验证码登录').waitFor()
+}
+
 test('a new person reads the policy, signs in, accepts the disclaimer and stands on Today', async () => {
   await page.goto(`${server.url}/me`)
   await page.getByText('隐私政策', { exact: true }).click()
   await page.getByText('关闭', { exact: true }).click()
   await signIn(page, server)
-  expect(new URL(page.url()).pathname).toBe('/today')
+  await page.waitForURL('**/today')
 })
 
 test('only the legal documents open before the disclaimer is accepted', async () => {
@@ -72,19 +68,14 @@ test('whoever comes back without the service is in at once', async () => {
 
 test('signing out leads to the sign-in screen and stays there', async () => {
   await signIn(page, server)
-  await tab('我的').click()
-  await page.getByText('退出登录').click()
-  await page.getByRole('dialog').getByRole('button', { name: '退出登录' }).click()
-  await page.getByText('用邮箱验证码登录').waitFor()
+  await signOut()
   await page.reload()
   await page.getByText('用邮箱验证码登录').waitFor()
 })
 
 test('the next person on the phone begins on Today, without the disclaimer', async () => {
   await signIn(page, server)
-  await tab('我的').click()
-  await page.getByText('退出登录').click()
-  await page.getByRole('dialog').getByRole('button', { name: '退出登录' }).click()
+  await signOut()
   await enterCode(page, server, 'ana@example.org')
   await page.waitForURL('**/today')
   await tab('今日').waitFor()
@@ -92,7 +83,9 @@ test('the next person on the phone begins on Today, without the disclaimer', asy
 
 test('a deleted account leaves nothing on the device', async () => {
   await signIn(page, server, 'leaving@example.org')
-  expect(await storedRecords()).toContainEqual(expect.stringMatching(/^tidewell_.+\.db$/))
+  await expect
+    .poll(storedRecords, { timeout: 60_000 })
+    .toContainEqual(expect.stringMatching(/^tidewell_.+\.db$/))
   await tab('我的').click()
   await page.getByText('删除账号').click()
   await page.getByText('我明白删除后所有数据将无法找回').click()

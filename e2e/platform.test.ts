@@ -1,37 +1,29 @@
-import type { Browser, Page } from 'playwright-core'
+import type { BrowserContext, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { openBrowser } from '../scripts/browser.ts'
-import { startWebServer, type WebServer } from '../scripts/web-server.ts'
 import { cameraPhoto, secrets } from '../src/platform/camera-photo.fixture.ts'
 import { startPeer } from '../src/platform/test-peer.node.ts'
 import type { PlatformChecks } from '../src/workshop/platform.tsx'
+import { type BrowserApp, openBrowserApp } from './browser-app.ts'
 
 declare const checks: PlatformChecks
 
-let server: WebServer
-let browser: Browser
+let app: BrowserApp
+let context: BrowserContext
 let page: Page
 
 async function openPage(page: Page) {
-  await page.goto(`${server.url}/workshop/platform`)
+  await page.goto(`${app.server.url}/workshop/platform`)
   await page.waitForFunction(() => 'checks' in globalThis)
 }
 
 beforeAll(async () => {
-  server = await startWebServer({
-    port: 0,
-    pages: { folder: '.data/web' },
-    service: { databaseFile: ':memory:' },
-  })
-  browser = await openBrowser()
-  page = await browser.newPage()
+  app = await openBrowserApp()
+  context = await app.newContext()
+  page = await context.newPage()
   await openPage(page)
 })
 
-afterAll(async () => {
-  await browser.close()
-  await server.close()
-})
+afterAll(() => app.close())
 
 test('the browser keeps files as the phone does', async () => {
   const { results, expected } = await page.evaluate(() => checks.runFileCases())
@@ -75,7 +67,7 @@ test('secrets outlast a reload, and no script can read them in the browser’s s
 })
 
 test('secrets stay in memory where the browser refuses to store them', async () => {
-  const strict = await browser.newPage()
+  const strict = await context.newPage()
   await strict.addInitScript(() => {
     indexedDB.open = () => {
       throw new DOMException('Refused', 'SecurityError')

@@ -1,27 +1,20 @@
 import { readdir, readFile } from 'node:fs/promises'
-import type { Browser, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { openBrowser } from '../scripts/browser.ts'
-import { startWebServer, type WebServer } from '../scripts/web-server.ts'
+import type { WebServer } from '../scripts/web-server.ts'
+import { type BrowserApp, openBrowserApp } from './browser-app.ts'
 import { signIn } from './sign-in.ts'
 
+let app: BrowserApp
 let server: WebServer
-let browser: Browser
 let page: Page
 
 beforeAll(async () => {
-  server = await startWebServer({
-    port: 0,
-    pages: { folder: '.data/web' },
-    service: { databaseFile: ':memory:' },
-  })
-  browser = await openBrowser()
-  page = await browser.newPage({ locale: 'zh-CN' })
+  app = await openBrowserApp()
+  server = app.server
+  page = await (await app.newContext()).newPage()
 })
-afterAll(async () => {
-  await browser.close()
-  await server.close()
-})
+afterAll(() => app.close())
 
 test('a record filled beside the app is there when the app opens again', async () => {
   const status = page.getByRole('status')

@@ -1,0 +1,39 @@
+import type { BrowserContext } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { type BrowserApp, openBrowserApp } from './browser-app.ts'
+
+let app: BrowserApp
+let context: BrowserContext
+
+beforeAll(async () => {
+  app = await openBrowserApp()
+})
+afterEach(() => context.close())
+afterAll(() => app.close())
+
+test('the first screen needs at most 600 KB of scripts, and only the fonts that it shows', async () => {
+  context = await app.newContext()
+  const page = await context.newPage()
+  const loaded: Promise<{ name: string; size: number }>[] = []
+  page.on('requestfinished', (request) => {
+    const name = new URL(request.url()).pathname
+    loaded.push(request.sizes().then(({ responseBodySize: size }) => ({ name, size })))
+  })
+  await page.goto(app.server.url)
+  await page.getByText('用邮箱验证码登录').waitFor()
+  await page.waitForLoadState('networkidle')
+
+  const files = await Promise.all(loaded)
+  const scripts = files.filter(({ name }) => name.endsWith('.js'))
+  expect(scripts.reduce((sum, { size }) => sum + size, 0)).toBeLessThan(600_000)
+  const fonts = files.filter(({ name }) => name.endsWith('.ttf'))
+  expect(fonts.map(({ name }) => name)).toEqual([expect.stringContaining('Fraunces_600SemiBold')])
+})
+
+test('in Taiwan the page speaks Traditional Chinese, and says so to the browser', async () => {
+  context = await app.newContext({ locale: 'zh-TW' })
+  const page = await context.newPage()
+  await page.goto(app.server.url)
+  await page.getByText('用郵箱驗證碼登錄').waitFor()
+  expect(await page.locator('html').getAttribute('lang')).toBe('zh-Hant')
+})
