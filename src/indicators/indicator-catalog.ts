@@ -2,7 +2,7 @@ import type { IndicatorCatalogEntry } from '@/indicators/catalog-entry'
 
 /** Names the content of the catalogue: the digest of the whole list as JSON. */
 export const INDICATOR_CATALOG_SHA256 =
-  'ccdda3d7bdba74fdc51b15d51933fd6f9d0ec963eb1f6b34b787162ca359cce8'
+  'b63ca223d5b4b093f2934fe9a2d1a836c8b107b3022431aea7f8800d2521278e'
 
 /** What holds for an indicator unless its entry says otherwise. */
 const USUAL = {
@@ -31,14 +31,14 @@ const INDICATORS: ListedIndicator[] = [
     displayCategory: 'inflammation',
     aliases: ['C反应蛋白', 'C-反应蛋白', 'c反应蛋白', '血清C反应蛋白', '全血C反应蛋白',
       '常规C反应蛋白', 'C反应蛋白定量', 'C反应蛋白(免疫比浊法)', 'CRP', 'C-Reactive Protein'],
-    conversions: [['mg/dL', 10, 'mg/L']] },
+    conversions: [['mg/dL', 10, 'mg/L'], ['µg/mL', 1, 'mg/L']] },
   { key: 'hs_crp', abbreviation: 'hs-CRP', sortOrder: 11,
     displayNameZh: '超敏C反应蛋白', displayNameEn: 'High-Sensitivity C-Reactive Protein',
     category: 'inflammation', specimen: 'serum', canonicalUnit: 'mg/L',
     displayCategory: 'inflammation',
     aliases: ['超敏C反应蛋白', '超敏C-反应蛋白', '高敏C反应蛋白', '全血超敏C反应蛋白', '超敏CRP',
       '高敏CRP', 'hs-CRP', 'hscrp', 'High-Sensitivity C-Reactive Protein'],
-    conversions: [['mg/dL', 10, 'mg/L']] },
+    conversions: [['mg/dL', 10, 'mg/L'], ['µg/mL', 1, 'mg/L']] },
   { key: 'esr', abbreviation: 'ESR', sortOrder: 12,
     displayNameZh: '红细胞沉降率', displayNameEn: 'Erythrocyte Sedimentation Rate',
     category: 'inflammation', specimen: 'blood', canonicalUnit: 'mm/h',
@@ -213,7 +213,7 @@ const INDICATORS: ListedIndicator[] = [
     displayCategory: 'renal',
     aliases: ['尿蛋白/肌酐比值', '尿蛋白肌酐比', '尿蛋白/尿肌酐', '尿总蛋白/肌酐比值',
       '随机尿蛋白/肌酐比值', 'UPCR', 'UTP/Cr'],
-    conversions: [['mg/g', 0.113, 'mg/mmol'], ['g/g', 113, 'mg/mmol']] },
+    conversions: [['mg/g', 0.113, 'mg/mmol'], ['g/g', 113, 'mg/mmol'], ['mg/mg', 113, 'mg/mmol']] },
   { key: 'urine_protein_quantitative', abbreviation: 'U-TP', sortOrder: 65,
     displayNameZh: '尿蛋白定量', displayNameEn: 'Urine Protein (quantitative)',
     category: 'urine_protein_quantification', specimen: 'urine', canonicalUnit: 'mg/L',
@@ -521,7 +521,8 @@ const INDICATORS: ListedIndicator[] = [
     aliases: ['D-二聚体', 'D二聚体', '血浆D-二聚体', 'D-二聚体定量', 'D-D', 'DDi', 'D-Dimer'],
     conversions: [['mg/L', 1, 'mg/L FEU'], ['ng/mL', 0.001, 'mg/L'], ['ng/mL', 0.001, 'mg/L FEU'],
       ['ug/L', 0.001, 'mg/L FEU'], ['ug/mL', 1, 'mg/L'], ['ug/mL', 1, 'mg/L FEU'],
-      ['µg/L', 0.001, 'mg/L FEU'], ['µg/mL', 1, 'mg/L'], ['µg/mL', 1, 'mg/L FEU']] },
+      ['µg/L', 0.001, 'mg/L FEU'], ['µg/mL', 1, 'mg/L'], ['µg/mL', 1, 'mg/L FEU'],
+      ['µg/mL FEU', 1, 'mg/L FEU'], ['µg/L FEU', 0.001, 'mg/L FEU'], ['ng/mL FEU', 0.001, 'mg/L FEU']] },
   { key: 'hba1c', abbreviation: 'HbA1c', sortOrder: 695,
     displayNameZh: '糖化血红蛋白', displayNameEn: 'Glycated Hemoglobin',
     category: 'electrolyte_metabolic', specimen: 'blood', canonicalUnit: '%',
@@ -551,7 +552,7 @@ const INDICATORS: ListedIndicator[] = [
     category: 'immunoglobulin', specimen: 'serum', canonicalUnit: 'IU/mL',
     aliases: ['免疫球蛋白E', '总免疫球蛋白E', '总IgE', '血清总IgE', 'IgE', 'Total IgE',
       'Immunoglobulin E'],
-    conversions: [['kU/L', 1, 'IU/mL']] },
+    conversions: [['kU/L', 1, 'IU/mL'], ['kIU/L', 1, 'IU/mL'], ['U/mL', 1, 'IU/mL']] },
   { key: 'urine_occult_blood', abbreviation: 'BLD', sortOrder: 710,
     displayNameZh: '尿隐血', displayNameEn: 'Urine Occult Blood',
     category: 'urinalysis', specimen: 'urine', valueType: 'qualitative', displayCategory: 'renal',
@@ -572,7 +573,8 @@ const INDICATORS: ListedIndicator[] = [
     category: 'urine_protein_quantification', specimen: 'urine', canonicalUnit: 'mg/L',
     displayCategory: 'renal',
     aliases: ['尿微量白蛋白', '微量白蛋白', '尿白蛋白', '尿液微量白蛋白', '尿微量白蛋白定量',
-      '随机尿微量白蛋白', 'mALB', 'MAU', 'U-ALB'] },
+      '随机尿微量白蛋白', 'mALB', 'MAU', 'U-ALB'],
+    conversions: [['mg/dL', 10, 'mg/L'], ['µg/mL', 1, 'mg/L']] },
   { key: 'anti_cardiolipin_iga', abbreviation: 'ACLA-IgA', sortOrder: 750,
     displayNameZh: '抗心磷脂抗体IgA', displayNameEn: 'Anti-Cardiolipin Antibody IgA',
     category: 'autoantibody', specimen: 'serum', canonicalUnit: 'U/mL', trendable: false,
@@ -599,7 +601,8 @@ const INDICATORS: ListedIndicator[] = [
     displayCategory: 'medication_metabolic',
     aliases: ['促甲状腺素', '促甲状腺激素', '血清促甲状腺激素', '超敏促甲状腺激素',
       '促甲状腺激素(化学发光法)', 'TSH', 'sTSH', 'Thyroid-Stimulating Hormone'],
-    conversions: [['uIU/mL', 1, 'mIU/L'], ['μIU/mL', 1, 'mIU/L']] },
+    conversions: [['uIU/mL', 1, 'mIU/L'], ['μIU/mL', 1, 'mIU/L'],
+      ['mU/L', 1, 'mIU/L'], ['µU/mL', 1, 'mIU/L']] },
   { key: 'ft4', abbreviation: 'FT4', sortOrder: 790,
     displayNameZh: '游离甲状腺素', displayNameEn: 'Free Thyroxine',
     category: 'thyroid', specimen: 'serum', canonicalUnit: 'pmol/L',
@@ -758,7 +761,7 @@ const INDICATORS: ListedIndicator[] = [
     displayCategory: 'medication_metabolic',
     aliases: ['25-羟基维生素D', '25-羟维生素D', '总25-羟基维生素D', '血清25-羟基维生素D', '维生素D',
       '25-OH-VD', '25(OH)D', '25-Hydroxyvitamin D'],
-    conversions: [['ng/mL', 2.496, 'nmol/L']] },
+    conversions: [['ng/mL', 2.496, 'nmol/L'], ['µg/L', 2.496, 'nmol/L']] },
 ]
 
 export const INDICATOR_CATALOG: readonly Readonly<IndicatorCatalogEntry>[] = INDICATORS.map(

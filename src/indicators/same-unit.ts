@@ -4,16 +4,19 @@ import { normalizeUserMetricText } from '@/indicators/user-metric-text'
 const SPELLINGS = Object.entries({
   g: 'gm gms gram grams 克',
   ug: 'mcg',
+  uiu: 'mciu',
   ul: 'mcl',
-  umol: 'mcmol',
+  umol: 'mcmol micromol',
+  u: 'unit units',
   l: 'liter litre',
+  dl: '100ml',
   s: 'sec secs second seconds 秒',
   min: 'minute minutes 分 分钟 分鐘',
-  h: 'hr hrs hour hours 1h 1hr 1hour 60min 小时 小時',
+  h: 'hr hrs hour hours 1h 1hr 1hour 1sthr 60min 小时 小時',
   '24h': '24hr 24hrs 24hour 24hours 24小时 24小時 d day 日 天',
   hpf: 'hp 高倍视野 高倍視野',
   lpf: 'lp 低倍视野 低倍視野',
-  '': 'cell cells count 个 個',
+  '': 'cell cells count # 个 個',
 })
 const SPELLED_SAME = new Map(
   SPELLINGS.flatMap(([part, others]) => others.split(' ').map((other) => [other, part])),
@@ -27,6 +30,8 @@ const POWER_WORDS: Record<string, number> = {
   万: 4,
   萬: 4,
   m: 6,
+  mil: 6,
+  mill: 6,
   million: 6,
   百万: 6,
   百萬: 6,
@@ -61,6 +66,7 @@ function readUnit(unit: string) {
     .replace(/\/\(?min\D*1\.73(?:m2)?\)?/, '/min/1.73m2')
     // "mg/g·Cr" names the creatinine that every ratio in urine is to.
     .replace(/(?<=\/(?:gm?|mmol))\W?(?:cr[a-z]*|肌酐)\)?$/, '')
+    .replace('(feu)', 'feu')
     .replace(/(?<=\D)\.$/, '')
   return readCount(text) ?? (text.split('/').map(readPart).join('/') || null)
 }

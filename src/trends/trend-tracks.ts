@@ -1,6 +1,7 @@
 import { compareTexts } from '@/indicators/collation'
 import { comparableUnit } from '@/indicators/same-unit'
 import { parseTiterResult } from '@/indicators/titers'
+import { normalizeUserMetricText } from '@/indicators/user-metric-text'
 import { findRows } from '@/store/row-look-up'
 import type {
   TrendPoint,
@@ -40,10 +41,10 @@ export function buildTrendTracks(
       metricId: one.metricId,
     }))
   })
-  const tracks = [...new Set(placed.map(({ trackKey }) => trackKey))]
-    .map((trackKey) => {
-      const members = findRows(placed, 'trackKey', trackKey)
-      const { resultType, unitLabel, unitStatus } = members[0]!
+  const tracks = [...new Set(placed.map(({ lane }) => lane))]
+    .map((lane) => {
+      const members = findRows(placed, 'lane', lane)
+      const { trackKey, resultType, unitLabel, unitStatus } = members[0]!
       const points = oldestFirst(members.map(({ point }) => point))
       return {
         trackKey,
@@ -82,19 +83,21 @@ export function resultTypeForSeries(series: TrackSeries): TrendResultType {
   return valueKind === 'ordinal' || statusScale === 'qualitative_6' ? 'qual' : 'history'
 }
 
-/** Numbers are drawn together only when they stand in one unit. */
+/** Numbers are drawn together only when they stand in one unit, however each of them writes it. */
 function identifyTrack(
   resultType: TrendResultType,
   point: TrendPoint,
   standardUnit: string | null,
-): TrackIdentity {
+): TrackIdentity & { lane: string } {
   if (resultType !== 'quant') {
-    return { trackKey: resultType, resultType, unitLabel: null, unitStatus: null }
+    const trackKey = resultType
+    return { lane: trackKey, trackKey, resultType, unitLabel: null, unitStatus: null }
   }
   const { unitStatus } = point
   const unitLabel = findUnitLabel(point, standardUnit)
-  const unitKey = comparableUnit(unitLabel) ?? 'none'
-  return { trackKey: `quant:${unitStatus}:${unitKey}`, resultType, unitLabel, unitStatus }
+  const trackKey = `quant:${unitStatus}:${normalizeUserMetricText(unitLabel) || 'none'}`
+  const lane = `quant:${unitStatus}:${comparableUnit(unitLabel)}`
+  return { lane, trackKey, resultType, unitLabel, unitStatus }
 }
 
 function findUnitLabel({ unitStatus, ...point }: TrendPoint, standardUnit: string | null) {
