@@ -26,7 +26,7 @@ export function sampleReport(id: string, image?: RecognizedPaper['image']): Reco
     image,
     data: {
       report: {
-        hospitalName: '仁济医院',
+        hospitalName: '云汀医院',
         departmentName: '风湿科',
         doctorName: null,
         reportType: '免疫检验',

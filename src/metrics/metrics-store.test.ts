@@ -27,15 +27,15 @@ const RECORD = `
     ('new', 'server-new', 'new.jpg', '2025-01-01', '2025-01-02');
   INSERT INTO observations (id, indicator_id, indicator_key, indicator_name_zh, display_category,
       value_kind, observed_at, hospital_name, source_report_id) VALUES
-    ('c3-new', 'i-c3', 'c3', '补体C3', 'activity', 'numeric', '2025-01-01', '仁济', 'server-new'),
-    ('c3-old', 'i-c3', 'c3', '补体C3', 'activity', 'numeric', '2024-01-01', '仁济', 'server-old'),
-    ('crea', 'i-crea', 'creatinine', '肌酐', 'renal', 'numeric', '2024-01-01', '华山', 'server-old'),
-    ('other-new', NULL, NULL, '院内项目', 'renal', 'text', '2025-01-01', '华山', 'server-new'),
-    ('other-old', NULL, NULL, '院内项目', 'renal', 'text', '2024-01-01', '华山', 'server-old'),
+    ('c3-new', 'i-c3', 'c3', '补体C3', 'activity', 'numeric', '2025-01-01', '云汀', 'server-new'),
+    ('c3-old', 'i-c3', 'c3', '补体C3', 'activity', 'numeric', '2024-01-01', '云汀', 'server-old'),
+    ('crea', 'i-crea', 'creatinine', '肌酐', 'renal', 'numeric', '2024-01-01', '禾屿', 'server-old'),
+    ('other-new', NULL, NULL, '院内项目', 'renal', 'text', '2025-01-01', '禾屿', 'server-new'),
+    ('other-old', NULL, NULL, '院内项目', 'renal', 'text', '2024-01-01', '禾屿', 'server-old'),
     ('dna-words', 'i-dna-1', 'anti_dsdna_qualitative', '抗双链DNA抗体（定性）', 'activity',
-      'qualitative', '2025-01-01', '仁济', 'server-new'),
+      'qualitative', '2025-01-01', '云汀', 'server-new'),
     ('dna-number', 'i-dna-2', 'anti_dsdna_quantitative', '抗双链DNA抗体（定量）', 'activity',
-      'numeric', '2024-01-01', '仁济', 'server-old');
+      'numeric', '2024-01-01', '云汀', 'server-old');
   INSERT INTO user_metric_groups (id, primary_concept_id, display_name, normalized_name,
       knowledge_project_key, created_at, updated_at)
     VALUES ('trend', 'dna-words', ' dsDNA 抗体 (定量) ', '', 'anti_dsdna', '', '');

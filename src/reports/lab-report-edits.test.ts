@@ -23,7 +23,7 @@ beforeEach(async () => {
 const readMaterial = async () => (await getLocalMaterial('lab_report', 'report'))!
 
 const header = {
-  hospitalName: '瑞金医院',
+  hospitalName: '澜川医院',
   departmentName: null,
   doctorName: '王医生',
   reportType: '免疫',

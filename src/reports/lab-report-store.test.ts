@@ -33,7 +33,7 @@ test.each([
   await saveReviewedReport([crp, iron])
   if (snapshot !== null) await db.run('UPDATE lab_reports SET review_snapshot_json = ?', [snapshot])
   expect(await listLocalLabReportsWithCounts()).toMatchObject([
-    { serverId: 'report', hospitalName: '仁济医院', observationCount: count },
+    { serverId: 'report', hospitalName: '云汀医院', observationCount: count },
   ])
   const report = await getLocalLabReportByServerId('report')
   expect(getLocalReportDisplayItemCount(report!, 1)).toBe(count)
@@ -72,7 +72,7 @@ test('a report that is saved again keeps what is not given, but no header', asyn
   const first = await saveLabReport({
     serverId: 'report',
     imageUri: 'file:///1.jpg',
-    hospitalName: '仁济医院',
+    hospitalName: '云汀医院',
     reviewSnapshot,
   })
   const again = await saveLabReport({ serverId: 'report', doctorName: '王医生' })

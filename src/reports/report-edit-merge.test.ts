@@ -80,15 +80,15 @@ test('lines stay removed and stay added, whichever side did it', () => {
 })
 
 test('the header takes what the person changed', () => {
-  const baseline = { hospitalName: '仁济', doctorName: '王', patientName: '安' }
+  const baseline = { hospitalName: '云汀', doctorName: '王', patientName: '安' }
   const merged = mergeLocalReportEdit(
-    report([], { ...baseline, hospitalName: '瑞金', departmentName: '肾内科' }),
+    report([], { ...baseline, hospitalName: '澜川', departmentName: '肾内科' }),
     report([], { ...baseline, doctorName: null }),
     report([], baseline),
   )
   expect(merged.report).toEqual({
     id: 'report',
-    hospitalName: '瑞金',
+    hospitalName: '澜川',
     departmentName: '肾内科',
     doctorName: null,
     patientName: '安',

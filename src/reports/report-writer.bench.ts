@@ -28,7 +28,7 @@ function save(db: Database, serverId: string) {
     id: serverId,
     serverId,
     imageUri: null,
-    hospitalName: '仁济医院',
+    hospitalName: '云汀医院',
     departmentName: null,
     doctorName: null,
     reportDate: '2026-01-05',

@@ -19,7 +19,7 @@ const header: LocalReportHeader = {
   id: 'local',
   serverId: 'report',
   imageUri: 'file:///report.jpg',
-  hospitalName: '仁济医院',
+  hospitalName: '云汀医院',
   departmentName: '风湿科',
   doctorName: null,
   reportDate: '2026-01-05',

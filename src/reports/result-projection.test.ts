@@ -80,7 +80,7 @@ const report = {
   serverId: 'report',
   reportDate: '2026-01-05',
   createdAt: '2026-01-06T08:00:00.000Z',
-  hospitalName: '仁济医院',
+  hospitalName: '云汀医院',
   reportType: null,
 }
 

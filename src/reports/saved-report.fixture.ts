@@ -33,7 +33,7 @@ export async function saveReviewedReport(
 ) {
   const report = {
     id: 'report',
-    hospitalName: '仁济医院',
+    hospitalName: '云汀医院',
     collectedAt: '2026-01-05',
     createdAt: '2026-01-06T08:00:00.000Z',
     ...header,

@@ -7,7 +7,7 @@ const REPORT: LocalLabReport = {
   id: 'local-1',
   serverId: 'report-1',
   imageUri: null,
-  hospitalName: '仁济医院',
+  hospitalName: '云汀医院',
   reportDate: null,
   reportType: '生化',
   departmentName: null,

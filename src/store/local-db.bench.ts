@@ -21,7 +21,7 @@ const ADD_OBSERVATIONS = `
     ${numbers(OBSERVATIONS)}
     SELECT 'observation-' || n, 'indicator-' || (n % 90), 'key-' || (n % 90), '补体C3', 'g/L',
       '2025-03-05T08:00:00.000Z', n % 100, 'g/L', '0.9-1.8', n % 100, 'g/L',
-      '仁济医院', '免疫', 'server-' || (n / 20), 'item-' || n, '2025-03-05T08:00:00.000Z'
+      '云汀医院', '免疫', 'server-' || (n / 20), 'item-' || n, '2025-03-05T08:00:00.000Z'
     FROM numbers`
 
 let db: Database

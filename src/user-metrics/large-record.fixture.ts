@@ -16,7 +16,7 @@ import type { UnitConversionStep } from '@/user-metrics/records'
 const MANY_YEARS = { reports: 300, linesPerReport: 40, metrics: 300, operations: 200 }
 
 const INDICATORS = INDICATOR_CATALOG.filter(({ trendable }) => trendable)
-const HOSPITALS = ['仁济医院', '瑞金医院', '华山医院', '北京协和医院']
+const HOSPITALS = ['云汀医院', '澜川医院', '禾屿医院', '青榆医院']
 const VALUE_KINDS = { numeric: 'numeric', qualitative: 'ordinal', titer: 'categorical' }
 const WORDED_RESULTS = { qualitative: ['阴性', '阳性(+)'], titer: ['1:80', '1:320'] }
 

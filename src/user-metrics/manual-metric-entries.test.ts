@@ -73,11 +73,11 @@ test('a value is deleted once', async () => {
 test('the hospitals of the latest visits are offered', async () => {
   await db.exec(`
     INSERT INTO lab_reports (id, hospital_name, report_date, created_at)
-    VALUES ('1', '仁济医院', '2025-01-05', '2026-02-01'), ('2', ' ', '2026-03-01', '');
+    VALUES ('1', '云汀医院', '2025-01-05', '2026-02-01'), ('2', ' ', '2026-03-01', '');
     INSERT INTO medical_records (id, hospital_name, visit_date, created_at)
-    VALUES ('1', '瑞金医院', '2025-06-01', ''), ('2', '华山医院', NULL, '2025-12-01')`)
-  const atHospital = { sourceKind: 'manual_hospital' as const, hospitalName: '仁济医院' }
+    VALUES ('1', '澜川医院', '2025-06-01', ''), ('2', '禾屿医院', NULL, '2025-12-01')`)
+  const atHospital = { sourceKind: 'manual_hospital' as const, hospitalName: '云汀医院' }
   await addManualMetricEntry(typed('a', atHospital))
-  expect(await listRecentManualMetricHospitals()).toEqual(['仁济医院', '华山医院', '瑞金医院'])
-  expect(await listRecentManualMetricHospitals(0)).toEqual(['仁济医院'])
+  expect(await listRecentManualMetricHospitals()).toEqual(['云汀医院', '禾屿医院', '澜川医院'])
+  expect(await listRecentManualMetricHospitals(0)).toEqual(['云汀医院'])
 })

@@ -23,7 +23,7 @@ const typed: ManualMetricEntryInput = {
   referenceLow: 3.9,
   referenceHigh: 6.1,
   sourceKind: 'manual_self',
-  hospitalName: '仁济医院',
+  hospitalName: '云汀医院',
   doctorName: '王',
   departmentName: '风湿科',
   note: ' 空腹 ',
@@ -47,7 +47,7 @@ test('a value keeps what belongs to where it was measured', () => {
   const atHospital = { ...typed, sourceKind: 'manual_hospital', doctorName: ' ' } as const
   expect(prepareManualMetricEntryValues(atHospital, 'numeric')).toEqual({
     ...prepared,
-    hospitalName: '仁济医院',
+    hospitalName: '云汀医院',
     departmentName: '风湿科',
     note: null,
   })

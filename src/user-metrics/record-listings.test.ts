@@ -21,7 +21,7 @@ beforeEach(async () => {
         (id, group_id, concept_id, joined_at, created_at, updated_at)
       VALUES ('c3', 'c3', 'c3', '', '', ''), ('c4', 'gone', 'c4', '', '', '');
     INSERT INTO observations (id, indicator_name_zh, observed_at, raw_value, raw_unit, hospital_name)
-      VALUES ('1', 'C3', '2026-01-01', '0.9', 'g/L', '仁济医院'), ('2', 'C4', '2026-01-01', NULL, NULL, NULL);
+      VALUES ('1', 'C3', '2026-01-01', '0.9', 'g/L', '云汀医院'), ('2', 'C4', '2026-01-01', NULL, NULL, NULL);
     INSERT INTO user_lab_concept_observations
         (id, concept_id, source_report_id, report_item_id, observed_at, raw_name)
       VALUES ('1', '', '', '', '2026-01-03', '自建C3');
@@ -50,7 +50,7 @@ test('everything that a series draws can be chosen, the latest first', async () 
       reportId: 'report',
       sourceObservationId: '1',
       sourceKind: 'core_observation',
-      sourceName: '仁济医院',
+      sourceName: '云汀医院',
       assignmentNeedsReview: true,
     },
   ])

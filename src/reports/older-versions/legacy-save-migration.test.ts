@@ -43,7 +43,7 @@ const requestOf = (
   reportId,
   report: {
     imageUri: 'file:///report.jpg',
-    hospitalName: '仁济医院',
+    hospitalName: '云汀医院',
     reportDate: '2024-01-05',
     patientName: '安',
   },
@@ -80,7 +80,7 @@ test('a moved save is a saved report like any other', async () => {
       server_id: 'report',
       status: 'verified',
       image_uri: 'file:///report.jpg',
-      hospital_name: '仁济医院',
+      hospital_name: '云汀医院',
       report_date: '2024-01-05',
       created_at: '2024-01-06',
     },

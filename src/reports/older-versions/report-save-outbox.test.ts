@@ -28,7 +28,7 @@ afterEach(runClock)
 
 const request: ReportSaveRequest = {
   reportId: 'report',
-  report: { imageUri: null, hospitalName: '仁济医院', reportDate: '2024-01-05' },
+  report: { imageUri: null, hospitalName: '云汀医院', reportDate: '2024-01-05' },
   reviewSnapshot: createReportReviewSnapshot('report', []),
   reviewItems: [],
 }
@@ -38,7 +38,7 @@ test('a save waits for the service, then for what it answered, then for the rece
   await enqueueReportSave(request, 'first')
   const entry = await enqueueReportSave(request, 'second')
   expect(entry).toMatchObject({ clientSaveId: 'second', state: 'pending_server', request })
-  expect(await readReport()).toMatchObject({ status: 'pending_sync', hospital_name: '仁济医院' })
+  expect(await readReport()).toMatchObject({ status: 'pending_sync', hospital_name: '云汀医院' })
 
   await storeReportSaveServerResponse('report', 'first', {})
   expect(await getReportSaveOutboxEntry('report')).toEqual(entry)

@@ -41,7 +41,7 @@ const received: LabReportMaterialData = {
   report: {
     id: 'report',
     patientName: '安',
-    hospitalName: '仁济医院',
+    hospitalName: '云汀医院',
     collectedAt: '2026-01-05T08:00:00.000Z',
     createdAt: '2026-01-06T08:00:00.000Z',
   },
@@ -156,7 +156,7 @@ test('neither an edit nor a change made meanwhile is lost, whenever the phone di
       {
         server_id: 'report',
         image_uri: 'file:///report.jpg',
-        hospital_name: '仁济医院',
+        hospital_name: '云汀医院',
         report_date: '2026-01-05',
         created_at: '2026-01-06T08:00:00.000Z',
       },
@@ -349,7 +349,7 @@ test('a medical document keeps what only its sections told', async () => {
     titleRaw: '超声报告',
     departmentName: '超声科',
     sections: [
-      { id: '1', labelRaw: '医院', valueRaw: '仁济医院', order: 0 },
+      { id: '1', labelRaw: '医院', valueRaw: '云汀医院', order: 0 },
       { id: '2', labelRaw: null, valueRaw: '姓名：安 科室：肾内科 日期：2026.1.5\n正常', order: 1 },
     ],
     extractionVersion: 3,
@@ -360,7 +360,7 @@ test('a medical document keeps what only its sections told', async () => {
   expect(await db.all('SELECT * FROM medical_documents')).toMatchObject([
     {
       id: 'document',
-      hospital_name: '仁济医院',
+      hospital_name: '云汀医院',
       department_name: '超声科',
       document_date: '2026-01-05',
       sections_json: '[{"id":"2","labelRaw":null,"valueRaw":"正常","order":0}]',

@@ -27,8 +27,8 @@ test('labelled sections tell about the document, the first of each kind', () => 
   expect(
     sanitize(
       ['印象', '，双肾大小正常；'],
-      ['医院名称：', '仁济医院'],
-      ['医院', '瑞金医院'],
+      ['医院名称：', '云汀医院'],
+      ['医院', '澜川医院'],
       ['日期', '未填'],
       ['报告 日期', '采样 2026.1.5 08:00'],
       ['检查项目', '肾脏超声'],
@@ -38,7 +38,7 @@ test('labelled sections tell about the document, the first of each kind', () => 
     ),
   ).toEqual([
     {
-      hospitalName: '仁济医院',
+      hospitalName: '云汀医院',
       documentDate: '2026-01-05',
       subjectRaw: '肾脏超声',
       subjectLabelRaw: '检查项目',
