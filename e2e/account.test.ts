@@ -101,6 +101,7 @@ test('the app lives in one window, and the next waits for it to close', async ()
   await second.goto(server.url)
   await second.getByText('Orivane 已在另一个窗口中打开').waitFor()
 
+  await page.bringToFront()
   await hide(second)
   await signIn(page, server)
   await page.reload()
