@@ -1,7 +1,6 @@
 import { expect, jest, test } from '@jest/globals'
-import { act, waitFor } from '@testing-library/react-native'
+import { waitFor } from '@testing-library/react-native'
 import { databases } from '@/platform/database'
-import { tapNotification } from '@/platform/notifications.node'
 import { currentPath, enterCode, openPath, press, see, signIn, startApp } from './app'
 
 test('a new person signs in, accepts the disclaimer and finds their address on the Me tab', async () => {
@@ -48,11 +47,4 @@ test('a deleted account leaves no record on the phone', async () => {
   await press('删除账号')
   await see('用邮箱验证码登录')
   expect(await records()).toEqual(before)
-})
-
-test('a tapped reminder of a visit leads to it', async () => {
-  await startApp()
-  await signIn('mei@example.org')
-  await act(() => tapNotification({ screen: 'visit-reminder' }))
-  await waitFor(() => expect(currentPath()).toBe('/visit-reminder'))
 })

@@ -65,14 +65,19 @@ export async function openPath(path: string) {
   await settle()
 }
 
-/** Waits until nothing more changes on the screen. */
+/** Waits until nothing more changes on the screen, and for a while until no spinner turns there. */
 export async function settle() {
   const read = () => JSON.stringify(screen.toJSON())
+  const patienceEnds = performance.now() + 5000
+  const isLoading = (drawn: string) =>
+    drawn.includes('"progressbar"') && performance.now() < patienceEnds
   let before: string
+  let drawn = read()
   do {
-    before = read()
+    before = drawn
     await new Promise((done) => setTimeout(done, 50))
-  } while (read() !== before)
+    drawn = read()
+  } while (drawn !== before || isLoading(drawn))
 }
 
 export async function see(text: string) {

@@ -1,9 +1,11 @@
 import { expect, jest, test } from '@jest/globals'
+import { act, waitFor } from '@testing-library/react-native'
 import { rememberLocalSession } from '@/account/local-session'
 import { tokenStorage } from '@/account/token-storage'
 import { notifications } from '@/platform/notifications'
+import { tapNotification } from '@/platform/notifications.node'
 import { acceptDisclaimer } from '@/shell/disclaimer-acceptance'
-import { currentPath, see, settle, startApp } from './app'
+import { currentPath, see, settle, signIn, startApp } from './app'
 
 test('the reminder that started the app opens its screen, which stays when the display size changes', async () => {
   const { accessToken, refreshToken } = service.signIn('mei@example.org')
@@ -20,4 +22,11 @@ test('the reminder that started the app opens its screen, which stays when the d
   await see('/visit-reminder')
   await settle()
   expect(currentPath()).toBe('/visit-reminder')
+})
+
+test('a tapped reminder of a visit leads to it', async () => {
+  await startApp()
+  await signIn('mei@example.org')
+  await act(() => tapNotification({ screen: 'visit-reminder' }))
+  await waitFor(() => expect(currentPath()).toBe('/visit-reminder'))
 })
