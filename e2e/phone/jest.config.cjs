@@ -6,7 +6,8 @@ module.exports = {
   testMatch: ['<rootDir>/e2e/phone/*.test.tsx'],
   testEnvironment: '<rootDir>/e2e/phone/environment.cjs',
   cacheDirectory: '<rootDir>/.data/jest',
-  testTimeout: 120_000,
+  // A limit is there to end what hangs, and a first run reads all of the app within its first test.
+  testTimeout: 300_000,
   resolver: '<rootDir>/e2e/phone/resolver.cjs',
   // These come ready for Node; reading them anew takes a third of a first run.
   transformIgnorePatterns: [
