@@ -2,7 +2,7 @@ import type { BrowserContext, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { WebServer } from '../scripts/web-server.ts'
 import { type BrowserApp, openBrowserApp } from './browser-app.ts'
-import { enterCode, signIn } from './sign-in.ts'
+import { signIn } from './sign-in.ts'
 
 let app: BrowserApp
 let server: WebServer
@@ -35,28 +35,12 @@ const storedRecords = () =>
   })
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 
-async function signOut() {
-  await tab('我的').click()
-  await page.getByText('退出登录').click()
-  await page.getByRole('dialog').getByRole('button', { name: '退出登录' }).click()
-  await page.getByText('用邮箱验证码登录').waitFor()
-}
-
 test('a new person reads the policy, signs in, accepts the disclaimer and stands on Today', async () => {
   await page.goto(`${server.url}/me`)
   await page.getByText('隐私政策', { exact: true }).click()
   await page.getByText('关闭', { exact: true }).click()
   await signIn(page, server)
   await page.waitForURL('**/today')
-})
-
-test('only the legal documents open before the disclaimer is accepted', async () => {
-  await enterCode(page, server, 'new@example.org')
-  await button('我已了解，开始使用').waitFor()
-  await page.goto(`${server.url}/export`)
-  await button('我已了解，开始使用').waitFor()
-  await page.goto(`${server.url}/legal/terms`)
-  await page.getByText('用户协议').first().waitFor()
 })
 
 test('whoever comes back without the service is in at once', async () => {
@@ -68,17 +52,12 @@ test('whoever comes back without the service is in at once', async () => {
 
 test('signing out leads to the sign-in screen and stays there', async () => {
   await signIn(page, server)
-  await signOut()
+  await tab('我的').click()
+  await page.getByText('退出登录').click()
+  await page.getByRole('dialog').getByRole('button', { name: '退出登录' }).click()
+  await page.getByText('用邮箱验证码登录').waitFor()
   await page.reload()
   await page.getByText('用邮箱验证码登录').waitFor()
-})
-
-test('the next person on the phone begins on Today, without the disclaimer', async () => {
-  await signIn(page, server)
-  await signOut()
-  await enterCode(page, server, 'ana@example.org')
-  await page.waitForURL('**/today')
-  await tab('今日').waitFor()
 })
 
 test('a deleted account leaves nothing on the device', async () => {

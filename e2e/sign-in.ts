@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core'
 import type { WebServer } from '../scripts/web-server.ts'
 
-/** Signs in with a code; what comes next depends on who it is and on the device. */
-export async function enterCode(page: Page, server: WebServer, email: string) {
+/** Signs in with a code, accepts the disclaimer and ends on the Today tab. */
+export async function signIn(page: Page, server: WebServer, email = 'mei@example.org') {
   await page.goto(server.url)
   await page.getByText('用邮箱验证码登录').click()
   await page.getByRole('textbox').fill(email)
@@ -10,11 +10,6 @@ export async function enterCode(page: Page, server: WebServer, email: string) {
   await page.getByText(`已发送至 ${email}`).waitFor()
   await page.getByRole('textbox').fill(server.service.lastSignInCode(email))
   await page.getByText('验证并继续').click()
-}
-
-/** Signs in, accepts the disclaimer and ends on the Today tab. */
-export async function signIn(page: Page, server: WebServer, email = 'mei@example.org') {
-  await enterCode(page, server, email)
   await page.getByRole('button', { name: '我已了解，开始使用' }).click()
   await page.getByRole('tab', { name: '今日' }).waitFor()
 }
