@@ -30,8 +30,17 @@ export const page: Page = {
       document.fonts.add(new FontFace(family, `url("${address}")`, { weight: '1 1000' }))
     }
     const style = document.createElement('style')
-    // Without weight of its own, so that whatever marks its focus otherwise can turn it off.
-    style.textContent = `:where(:focus-visible) { outline: 2px solid ${accentColor}; outline-offset: 2px }`
+    // A frame follows the corners of what it surrounds. ":where" lets any style of its own win.
+    style.textContent = `:where(:focus-visible) {
+      outline: 2px solid ${accentColor};
+      outline-offset: 2px;
+      border-radius: 4px;
+    }
+    /* The tab bar's items end at the window's edge, with square corners written into them. */
+    a[role='tab']:focus-visible {
+      outline-offset: -2px;
+      border-radius: 12px !important;
+    }`
     document.head.append(style)
   },
   setLanguage(code) {
