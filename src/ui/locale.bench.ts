@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { setLanguageForTests, t } from '@/ui/locale'
 import { sections } from '@/ui/texts/sections'
+import { loadTraditional } from '@/ui/to-traditional'
 
 test('a text with one value costs little more than filling it by hand', async ({ bench }) => {
   const translate = t
@@ -16,15 +17,19 @@ test('a text with one value costs little more than filling it by hand', async ({
   expect(result.get('t').latency.p50 / result.get('by hand').latency.p50).toBeLessThan(5)
 })
 
-test('preparing the table of a language costs less than copying all texts', async ({ bench }) => {
-  const prepare = setLanguageForTests
-  const everything = sections
-  const result = await bench.compare(
-    bench('table', () => prepare('zh-Hans')),
-    bench('copy', () => {
-      JSON.parse(JSON.stringify(everything))
-    }),
-    { time: 200 },
-  )
-  expect(result.get('table').latency.p50 / result.get('copy').latency.p50).toBeLessThan(2)
-})
+test.for(['zh-Hans', 'zh-Hant'])(
+  'preparing %s costs less than copying all texts',
+  async (language, { bench }) => {
+    await loadTraditional()
+    const prepare = setLanguageForTests
+    const everything = sections
+    const result = await bench.compare(
+      bench('table', () => prepare(language)),
+      bench('copy', () => {
+        JSON.parse(JSON.stringify(everything))
+      }),
+      { time: 200 },
+    )
+    expect(result.get('table').latency.p50 / result.get('copy').latency.p50).toBeLessThan(2)
+  },
+)
