@@ -5,13 +5,12 @@ import {
   launchImageLibraryAsync,
   requestCameraPermissionsAsync,
   requestMediaLibraryPermissionsAsync,
-  UIImagePickerPreferredAssetRepresentationMode,
   type ImagePickerResult,
 } from 'expo-image-picker'
 import { Platform } from 'react-native'
 import { files } from '@/platform/files'
-import type { CameraPermission, ImagePicker, PickedImage } from '@/platform/image-picker.types'
-import { takeIn } from '@/platform/picked-picture'
+import type { CameraPermission, ImagePicker } from '@/platform/image-picker.types'
+import { takeInAll, UNREADABLE } from '@/platform/picked-picture'
 
 /** Where the library lets the camera write, and where it copies what was chosen. */
 const PICKED = `${files.cacheDirectory}ImagePicker/`
@@ -19,20 +18,19 @@ const PICKED = `${files.cacheDirectory}ImagePicker/`
 // At any other quality the library encodes the picture itself, and doesn't notice a full disk.
 const asStored = { mediaTypes: 'images', quality: 1 } as const
 
-async function takeInAll(
-  { assets }: ImagePickerResult,
-  { limit, quality }: { limit: number; quality?: number },
-) {
-  // Older pickers of the system let people choose more than they were told.
-  const sources = (assets ?? []).map(({ uri }) => uri)
-  const images: PickedImage[] = []
-  try {
-    // Only one at a time: each may need much memory.
-    for (const source of sources.slice(0, limit)) images.push(await takeIn(source, quality))
-    return images
-  } finally {
-    for (const source of sources) await files.remove(source)
-  }
+/** When the library fails, what it had copied until then stays, and would look like lost photos at the next start. */
+async function pick(picking: () => Promise<ImagePickerResult>, quality?: number) {
+  const earlier = await files.list(PICKED)
+  const { assets } = await picking().catch(async (cause: Error) => {
+    for (const name of await files.list(PICKED))
+      if (!earlier.includes(name)) await files.remove(PICKED + encodeURIComponent(name))
+    const isUnreadable = /Failed to (read|write) a file/.test(cause.message)
+    throw isUnreadable ? new Error(UNREADABLE, { cause }) : cause
+  })
+  return takeInAll(
+    (assets ?? []).map(({ uri }) => uri),
+    quality,
+  )
 }
 
 /** Up to Android 9 the library opens the camera only for those who may also write to the shared storage. */
@@ -51,19 +49,18 @@ export const imagePicker: ImagePicker = {
   askCameraPermission: () =>
     withStorage(requestCameraPermissionsAsync, requestMediaLibraryPermissionsAsync),
   async takePhoto(quality) {
-    const [photo] = await takeInAll(await launchCameraAsync(asStored), { limit: 1, quality })
+    const [photo] = await pick(() => launchCameraAsync(asStored), quality)
     return photo ?? null
   },
-  async pickFromLibrary({ limit }) {
-    const result = await launchImageLibraryAsync({
-      ...asStored,
-      preferredAssetRepresentationMode: UIImagePickerPreferredAssetRepresentationMode.Current,
-      allowsMultipleSelection: limit > 1,
-      orderedSelection: true,
-      selectionLimit: limit,
-    })
-    return takeInAll(result, { limit })
-  },
+  pickFromLibrary: ({ limit }) =>
+    pick(() =>
+      launchImageLibraryAsync({
+        ...asStored,
+        allowsMultipleSelection: limit > 1,
+        orderedSelection: true,
+        selectionLimit: limit,
+      }),
+    ),
   // The library has a way to ask for them, but it forgets them when the app ends without being told.
   async findLostPhotos() {
     const found: string[] = []

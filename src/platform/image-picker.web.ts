@@ -1,6 +1,6 @@
 import { files } from '@/platform/files'
 import type { ImagePicker, PickedImage } from '@/platform/image-picker.types'
-import { takeIn } from '@/platform/picked-picture'
+import { takeInAll } from '@/platform/picked-picture'
 import { random } from '@/platform/random'
 
 // Only browsers of phones and tablets know this attribute: there it opens the camera.
@@ -22,10 +22,14 @@ function chooseFiles(attributes: Record<string, string>): Promise<File[]> {
   })
 }
 
-async function keep(file: File, quality?: number): Promise<PickedImage> {
-  const uri = `${files.cacheDirectory}picked-images/${random.uuid()}`
-  await files.writeBytes(uri, new Uint8Array(await file.arrayBuffer()))
-  return takeIn(uri, quality).finally(() => files.remove(uri))
+async function keep(chosen: File[], quality?: number): Promise<PickedImage[]> {
+  const sources: string[] = []
+  for (const file of chosen) {
+    const uri = `${files.cacheDirectory}picked-images/${random.uuid()}`
+    await files.writeBytes(uri, new Uint8Array(await file.arrayBuffer()))
+    sources.push(uri)
+  }
+  return takeInAll(sources, quality)
 }
 
 // The camera program that the browser opens asks for its permission itself.
@@ -37,12 +41,12 @@ export const imagePicker: ImagePicker = {
   askCameraPermission: permission,
   async takePhoto(quality) {
     if (!cameraAvailable) throw new Error('CAMERA_NOT_AVAILABLE')
-    const [photo] = await chooseFiles({ capture: 'environment' })
-    return photo ? keep(photo, quality) : null
+    const [photo] = await keep(await chooseFiles({ capture: 'environment' }), quality)
+    return photo ?? null
   },
   async pickFromLibrary({ limit }) {
     const chosen = await chooseFiles(limit > 1 ? { multiple: '' } : {})
-    return Promise.all(chosen.slice(0, limit).map((file) => keep(file)))
+    return keep(chosen.slice(0, limit))
   },
   findLostPhotos: async () => [],
 }

@@ -19,6 +19,10 @@ vi.mock('react-native', () => {
 vi.mock('expo-image-picker', () => ({
   getCameraPermissionsAsync: async () => ({ granted: true, canAskAgain: true }),
   getMediaLibraryPermissionsAsync: async () => ({ granted: false, canAskAgain: false }),
+  async launchImageLibraryAsync() {
+    await files.writeText(`${files.cacheDirectory}ImagePicker/first.jpeg`, 'photo')
+    throw new Error("→ Caused by: Failed to write a file 'second.jpeg'")
+  },
 }))
 vi.mock('expo-image-manipulator', () => {
   const release = () => {}
@@ -93,4 +97,10 @@ test('what the camera wrote for an app that had ended is found, but no cancelled
   await files.writeText(cancelled!, '')
   expect(await imagePicker.findLostPhotos()).toEqual([photo])
   expect(await files.info(cancelled!)).toBeNull()
+})
+
+test('photos of a pick that failed halfway are none that the camera lost', async () => {
+  const picking = imagePicker.pickFromLibrary({ limit: 2 })
+  await expect(picking).rejects.toThrow('Failed to read picked image')
+  expect(await files.list(`${files.cacheDirectory}ImagePicker/`)).not.toContain('first.jpeg')
 })

@@ -2,7 +2,7 @@ import { createCanvas, loadImage } from '@napi-rs/canvas'
 import { expect, test } from 'vitest'
 import { cameraPhoto, secrets } from '@/platform/camera-photo.fixture'
 import { files } from '@/platform/files'
-import { takeIn } from '@/platform/picked-picture'
+import { takeIn, takeInAll } from '@/platform/picked-picture'
 import { readTimeTaken } from '@/platform/picture-notes'
 import { pictures } from '@/platform/pictures'
 
@@ -74,6 +74,17 @@ test('the time is found in files that hold their notes elsewhere', async () => {
 test('what is no picture fails in the words that screens look for', async () => {
   await files.writeText(source, 'no picture')
   await expect(takeIn(source)).rejects.toThrow('Failed to read picked image')
+})
+
+test('of several pictures none stays behind when one is unreadable', async () => {
+  const sources = ['a', 'b'].map((name) => `${files.cacheDirectory}chosen/${name}`)
+  await files.writeBytes(sources[0]!, await cameraPhoto())
+  await files.writeText(sources[1]!, 'no picture')
+  const taken = () => files.list(`${files.cacheDirectory}pictures/`)
+  const before = await taken()
+  await expect(takeInAll(sources)).rejects.toThrow('Failed to read picked image')
+  expect(await taken()).toEqual(before)
+  expect(await files.list(`${files.cacheDirectory}chosen/`)).toEqual([])
 })
 
 test('a picture is reduced to a width, and never enlarged', async () => {

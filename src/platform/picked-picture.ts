@@ -4,6 +4,8 @@ import { isPng, readTimeTaken, withoutNotes } from '@/platform/picture-notes'
 import { pictures } from '@/platform/pictures'
 import { random } from '@/platform/random'
 
+export const UNREADABLE = 'Failed to read picked image'
+
 /**
  * Every picture comes into the app through here, and leaves as a JPEG or a PNG of that name: phones also store
  * others, which the service, browsers and the cover for private details can't read. Its notes stay behind.
@@ -21,6 +23,24 @@ export async function takeIn(source: string, quality?: number): Promise<PickedIm
     return { uri, ...(await pictures.measure(uri)), takenAt }
   } catch (cause) {
     if ((cause as Error).message !== 'PICTURE_UNREADABLE') throw cause
-    throw new Error('Failed to read picked image', { cause })
+    throw new Error(UNREADABLE, { cause })
+  }
+}
+
+/** All of them or, when one can't be read, none. The files that they came in go. */
+export async function takeInAll(
+  sources: readonly string[],
+  quality?: number,
+): Promise<PickedImage[]> {
+  const images: PickedImage[] = []
+  try {
+    // Only one at a time: each may need much memory.
+    for (const source of sources) images.push(await takeIn(source, quality))
+    return images
+  } catch (error) {
+    for (const { uri } of images) await files.remove(uri)
+    throw error
+  } finally {
+    for (const source of sources) await files.remove(source)
   }
 }

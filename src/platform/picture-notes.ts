@@ -13,7 +13,8 @@ const NAME_LENGTH = 6
 /** When a picture of any kind was taken, as its notes tell. */
 export function readTimeTaken(bytes: Uint8Array): string | null {
   for (let at = bytes.indexOf(0x45); at >= 0; at = bytes.indexOf(0x45, at + 1)) {
-    if (NOTES_START.test(textAt(bytes, at, 10)))
+    // The engine of phones makes a text slowly, and a photo without notes holds thousands of an "E".
+    if (bytes[at + 1] === 0x78 && NOTES_START.test(textAt(bytes, at, 10)))
       return readCameraNotes(bytes.subarray(at + NAME_LENGTH)).takenAt
   }
   return null
