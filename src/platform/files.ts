@@ -44,7 +44,8 @@ export const files = makeFiles({
   async download(address, to, headers, stop) {
     const task = createDownloadResumable(address, to, { headers })
     stop.addEventListener('abort', () => void task.cancelAsync())
-    const answer = await task.downloadAsync()
+    // Unless it is cancelled, also one that has ended goes on listening to the progress of others.
+    const answer = await task.downloadAsync().finally(() => task.cancelAsync())
     if (!answer) throw new Error('Stopped')
     return {
       status: answer.status,

@@ -45,6 +45,7 @@ function exchange(
       else resolve(answer)
     }
     xhr.onerror = () => reject(new Error('No answer'))
+    xhr.ontimeout = () => reject(new Error('Timed out'))
     xhr.onabort = () => reject(new Error('Stopped'))
     stop.addEventListener('abort', () => xhr.abort())
     xhr.send(body as XMLHttpRequestBodyInit | undefined)
