@@ -1,6 +1,7 @@
 import type { NotificationData, Notifications } from '@/platform/notifications.types'
 
-const listeners = new Set<(data: NotificationData) => void>()
+const listeners = new Set<() => void>()
+let tapped: NotificationData | null = null
 
 export const notifications: Notifications = {
   available: true,
@@ -9,12 +10,17 @@ export const notifications: Notifications = {
     listeners.add(listener)
     return () => listeners.delete(listener)
   },
-  launchTap: () => null,
+  takeTap() {
+    const data = tapped
+    tapped = null
+    return data
+  },
   scheduled: async () => [],
   cancel: async () => {},
 }
 
-/** As when the person taps a notification while the app runs. */
+/** As when the person taps a notification, whether the app runs or is started by it. */
 export function tapNotification(data: NotificationData) {
-  for (const listener of listeners) listener(data)
+  tapped = data
+  for (const listener of listeners) listener()
 }

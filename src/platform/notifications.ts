@@ -1,14 +1,12 @@
 import {
   addNotificationResponseReceivedListener,
   cancelScheduledNotificationAsync,
+  clearLastNotificationResponse,
   getAllScheduledNotificationsAsync,
   getLastNotificationResponse,
   setNotificationHandler,
-  type NotificationResponse,
 } from 'expo-notifications'
 import type { Notifications } from '@/platform/notifications.types'
-
-const dataOf = (response: NotificationResponse) => response.notification.request.content.data ?? {}
 
 export const notifications: Notifications = {
   available: true,
@@ -23,13 +21,13 @@ export const notifications: Notifications = {
     })
   },
   subscribeTaps(listener) {
-    const pass = (response: NotificationResponse) => listener(dataOf(response))
-    const subscription = addNotificationResponseReceivedListener(pass)
+    const subscription = addNotificationResponseReceivedListener(() => listener())
     return () => subscription.remove()
   },
-  launchTap() {
+  takeTap() {
     const response = getLastNotificationResponse()
-    return response && dataOf(response)
+    clearLastNotificationResponse()
+    return response && (response.notification.request.content.data ?? {})
   },
   async scheduled() {
     return (await getAllScheduledNotificationsAsync()).map(({ identifier }) => identifier)

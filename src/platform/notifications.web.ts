@@ -5,7 +5,7 @@ export const notifications: Notifications = {
   available: false,
   presentWhileOpen() {},
   subscribeTaps: () => () => {},
-  launchTap: () => null,
+  takeTap: () => null,
   scheduled: async () => [],
   cancel: async () => {},
 }

@@ -33,6 +33,12 @@ export function useAppEffects({ root, userId, cloudBackupEnabled, blocking }: Sh
   }, [root])
 
   useEffect(() => {
+    if (root === 'loading' || root === 'authenticated') return
+    // Whoever comes to the tabs next may be another person than the reminder is for.
+    return notifications.subscribeTaps(notifications.takeTap)
+  }, [root])
+
+  useEffect(() => {
     // So that the first screen finds the record open; a failure is for the screens that read.
     if (userId) getDb().catch(() => {})
   }, [userId])

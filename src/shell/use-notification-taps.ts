@@ -3,8 +3,6 @@ import { useEffect } from 'react'
 import { notifications } from '@/platform/notifications'
 import type { NotificationData } from '@/platform/notifications.types'
 
-let isLaunchTapHandled = false
-
 export function navigateForNotificationResponse(
   { navigate }: Pick<ReturnType<typeof useRouter>, 'navigate'>,
   tapped: NotificationData | null,
@@ -19,10 +17,8 @@ export function useNotificationTaps(hasOpened: boolean) {
 
   useEffect(() => {
     if (!hasOpened) return
-    if (!isLaunchTapHandled) {
-      isLaunchTapHandled = true
-      navigateForNotificationResponse(router, notifications.launchTap())
-    }
-    return notifications.subscribeTaps((tapped) => navigateForNotificationResponse(router, tapped))
+    const open = () => navigateForNotificationResponse(router, notifications.takeTap())
+    open()
+    return notifications.subscribeTaps(open)
   }, [hasOpened, router])
 }
