@@ -42,10 +42,13 @@ const SIGN = String.raw`\++|±|\+\/?-|-\/?\+|-|\d+\+|\+\d+`
 const WORD_AND_SIGN = new RegExp(String.raw`^([^-+±\d/]*)(${SIGN})([^-+±\d/]*)$`)
 
 const AMOUNT = String.raw`[<>≤≥]?=?\d[\d.,:]*(?:[-~]\d[\d.]*)?[a-z%μµ/\d^\s]*`
-/** The last is of "300 (3+)" and "25.6 阳性", but not of "5.6 正常", which is no negative result. */
+/**
+ * The second is not of "- 1.2", which is a number. The last is of "300 (3+)" and "25.6 阳性", but not of
+ * "5.6 正常", which is no negative result.
+ */
 const BESIDE_AMOUNT = [
   new RegExp(String.raw`^(.+)\(\s*${AMOUNT}\)$`),
-  new RegExp(String.raw`^(.+?)\s+${AMOUNT}$`),
+  new RegExp(String.raw`^(?!-\s)(.+?)\s+${AMOUNT}$`),
   new RegExp(
     String.raw`^${AMOUNT}(\([-+±/\d\s]+\)|\(?[弱强]?[阴阳]性\)?|\(?(?:positive|negative)\)?)$`,
   ),

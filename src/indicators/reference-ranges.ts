@@ -34,7 +34,7 @@ const RANGE = new RegExp(
 const WITHOUT_EFFECT = new RegExp(
   [
     // The power in "3.5-9.5×10^9/L" and "(3.5-9.5)×10^9" belongs to the unit.
-    String.raw`(?<=[\d)]\s*)(?:[×x*]\s*10\s*[\^*e]?|10\s*[\^*e])\s*\d+(?=\s*\/)`,
+    String.raw`(?<=[\d()]\s*)(?:[×x*]\s*10\s*[\^*e]?|10\s*[\^*e])\s*\d+(?=\s*\/)`,
     String.raw`(?<=\)\s*)[×x*]\s*10\s*[\^*e]?\d+`,
     // The second part of a ratio such as 2.5:1.
     String.raw`(?<=\d)\s*[:∶]\s*1(?![\d.])`,
@@ -46,9 +46,10 @@ const WITHOUT_EFFECT = new RegExp(
 
 /**
  * What tells more than the range: half of a sign, another number, or that the range is of sick people. Names and
- * units have digits, too.
+ * units have digits, too, and so has the time of a sample: "24h: <150".
  */
-const UNREAD = /(?<![a-z\d./·])\d|[<>≤≥]|倍|阳性|陽性|\bpos(?:itive)?\b/i
+const UNREAD =
+  /(?<![a-z\d/·^]|\d\.)\d(?!\d*\s?(?:h\b|小时|小時))|[<>≤≥]|倍|阳性|陽性|\bpos(?:itive)?\b/i
 
 /** Reads a printed range; each bound is multiplied by the scale. */
 export function parseReferenceRange(

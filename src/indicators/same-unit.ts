@@ -25,6 +25,7 @@ const SPELLED_SAME = new Map(
 const POWER_WORDS: Record<string, number> = {
   k: 3,
   thou: 3,
+  thous: 3,
   thousand: 3,
   千: 3,
   万: 4,
@@ -65,7 +66,7 @@ function readUnit(unit: string) {
     // "mL/(min·1.73m²)" is the rate of a body of that surface.
     .replace(/\/\(?min\D*1\.73(?:m2)?\)?/, '/min/1.73m2')
     // "mg/g·Cr" names the creatinine that every ratio in urine is to.
-    .replace(/(?<=\/(?:gm?|mmol))\W?(?:cr[a-z]*|肌酐)\)?$/, '')
+    .replace(/(?<=\/(?:m?g|gm|mmol))\W?(?:cr[a-z]*|肌酐)\)?$/, '')
     .replace('(feu)', 'feu')
     .replace(/(?<=\D)\.$/, '')
   return readCount(text) ?? (text.split('/').map(readPart).join('/') || null)

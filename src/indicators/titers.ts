@@ -9,7 +9,8 @@ export interface TiterResult {
   normalizedRaw: string
 }
 
-const TITER = /(?<![\d.,:∶])([<>]=?|[≤≥])?\s*(\d+)\s*[:∶]\s*(\d{1,3}(?:,\d{3})+|\d+)(?![.,:∶]?\d)/g
+const TITER =
+  /(?<![\d:∶]|\d[.,])([<>]=?|[≤≥])?\s*(\d+)\s*[:∶]\s*(\d{1,3}(?:,\d{3})+|\d+)(?![.,:∶]?\d)/g
 
 /**
  * Reads the dilution of a result, such as "1:160颗粒型". Of several, as for two patterns, none stands for all.
