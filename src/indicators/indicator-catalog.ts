@@ -2,7 +2,7 @@ import type { IndicatorCatalogEntry } from '@/indicators/catalog-entry'
 
 /** Names the content of the catalogue: the digest of the whole list as JSON. */
 export const INDICATOR_CATALOG_SHA256 =
-  'b63ca223d5b4b093f2934fe9a2d1a836c8b107b3022431aea7f8800d2521278e'
+  '278201633b728644a0e92b92f55caa5a3634b7fdb6b0f5dcaca3d981d4f0a2c8'
 
 /** What holds for an indicator unless its entry says otherwise. */
 const USUAL = {
@@ -728,12 +728,14 @@ const INDICATORS: ListedIndicator[] = [
     displayNameZh: '乳酸脱氢酶', displayNameEn: 'Lactate Dehydrogenase',
     category: 'liver_function', specimen: 'serum', canonicalUnit: 'U/L', displayCategory: 'blood',
     aliases: ['乳酸脱氢酶', '血清乳酸脱氢酶', '总乳酸脱氢酶', 'LDH', 'LD',
-      'Lactate Dehydrogenase'] },
+      'Lactate Dehydrogenase'],
+    conversions: [['IU/L', 1, 'U/L']] },
   { key: 'ck', abbreviation: 'CK', sortOrder: 1000,
     displayNameZh: '肌酸激酶', displayNameEn: 'Creatine Kinase',
     category: 'liver_function', specimen: 'serum', canonicalUnit: 'U/L', trendable: false,
     aliases: ['肌酸激酶', '磷酸肌酸激酶', '肌酸磷酸激酶', '血清肌酸激酶', 'CK', 'CPK',
-      'Creatine Kinase'] },
+      'Creatine Kinase'],
+    conversions: [['IU/L', 1, 'U/L']] },
   { key: 'calcium', abbreviation: 'Ca', sortOrder: 1010,
     displayNameZh: '钙', displayNameEn: 'Calcium',
     category: 'electrolyte_metabolic', specimen: 'serum', canonicalUnit: 'mmol/L',

@@ -92,6 +92,18 @@ describe('values of one trend', () => {
     expect(readAll(bring(series, unsafe))).toEqual(apart)
   })
 
+  test.each([
+    ['肌酸激酶同工酶', 'U/L'],
+    ['抗某某酶抗体', 'IU/L'],
+    ['黄体生成素', 'IU/L'],
+  ])('in international units of %s are drawn in %s', (displayName, unit) => {
+    const series = [
+      numeric('a', 'IU/L', ['10 IU/L', '12 IU/L'], { displayName }),
+      numeric('b', 'U/L', ['11 U/L'], { displayName }),
+    ]
+    expect(bring(series)[0]?.points[0]).toMatchObject({ normalizedValue: 10, normalizedUnit: unit })
+  })
+
   test('without a unit, or below a limit, get no number that they do not have', () => {
     const series = [numeric('a', 'g', ['3', '4 ?', '<500 mg', '1 g'])]
     expect(readAll(bring(series))).toEqual([

@@ -24,6 +24,23 @@ interface Lane {
 }
 
 /**
+ * The unit of an enzyme is the international one, whether or not it is called so. Of hormones and antibodies that
+ * doesn't hold.
+ */
+const ENZYME_UNIT: UnitConversionRule = {
+  indicatorId: '',
+  fromUnit: 'IU/L',
+  toUnit: 'U/L',
+  multiplier: 1,
+  offset: 0,
+  safeAutoConvert: true,
+}
+
+function isEnzyme({ displayName }: TrendSeries) {
+  return /酶|ase\b/i.test(displayName) && !/抗|anti/i.test(displayName)
+}
+
+/**
  * Brings the numbers of a trend into as few units as can be, so that values of different laboratories are
  * drawn on one line.
  */
@@ -39,6 +56,7 @@ export function normalizeNumericLanesForDisplay(
       safeAutoConvert &&
       numeric.every(({ metricId }) => indicatorDomains(metricId).has(indicatorId)),
   )
+  if (numeric.every(isEnzyme)) reviewed.push(ENZYME_UNIT)
   const lanes = chooseLanes(findUnitsInUse(numeric), reviewed)
   if (lanes.size === 0) return series
   return series.map((one) =>
