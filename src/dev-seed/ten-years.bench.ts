@@ -22,5 +22,5 @@ test('filling a record with ten years, and saving its reports alone', async ({ b
     ONCE_EACH,
   )
   const duration = (name: Parameters<typeof result.get>[0]) => result.get(name).latency.min
-  expect(duration('ten years') / duration('reports alone')).toBeLessThan(2.5)
+  expect(duration('ten years') / duration('reports alone')).toBeLessThan(1.5)
 }, 600_000)

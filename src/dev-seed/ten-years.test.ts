@@ -113,7 +113,7 @@ test(
   async () => {
     db = await openNewRecord()
     const ending = seedTenYears().catch((error: Error) => error.message)
-    await expect.poll(() => count('lab_reports'), { timeout: LIMIT_MS }).toBeGreaterThan(2)
+    await expect.poll(() => count('daily_checkins'), { timeout: LIMIT_MS }).toBeGreaterThan(0)
     db = await openNewRecord()
     expect(await ending).toBe('LOCAL_DB_ACCOUNT_CHANGED')
     expect(await count('lab_reports')).toBe(0)

@@ -38,35 +38,39 @@ export async function seedTenYears() {
     await writeNewRows(tx, 'manual_timeline_medications', byHand.medications)
     await writeNewRows(tx, 'manual_timeline_attachments', byHand.attachments)
   })
-  for (const { image_uri: uri } of byHand.attachments) await files.writeBytes(uri, drawPaper(uri))
 
+  const reports = makeLabReports(life)
+  const records = makeMedicalRecords(life)
+  const documents = makeMedicalDocuments(life)
+  // Some papers come without their picture, as after a move to another phone.
+  const photographed = new Set([
+    ...reports.filter((_, position) => position % 14 === 0).map(({ report }) => report.id),
+    ...records.filter((_, position) => position % 3 === 0).map(({ id }) => id),
+    ...documents.filter((_, position) => position % 2 === 0).map(({ id }) => id),
+  ])
+  const pictureOf = (id: string) => `${picturesOf('local-material-images')}${id}.png`
+  const pictures = [
+    ...byHand.attachments.map((row) => row.image_uri),
+    ...[...photographed].map(pictureOf),
+  ]
+  await Promise.all(pictures.map((uri) => files.writeBytes(uri, drawPaper(uri))))
+
+  const imageOf = (id: string) => (photographed.has(id) ? pictureOf(id) : null)
   const saveReport = createReportSaver(session)
-  for (const [position, report] of makeLabReports(life).entries()) {
-    await saveReport(report, await photograph(report.report.id, position % 14 === 0))
+  for (const report of reports) await saveReport(report, imageOf(report.report.id))
+  for (const data of records) {
+    await savePaper(session, { kind: 'medical_record', sourceId: data.id, data }, imageOf(data.id))
   }
-  for (const [position, data] of makeMedicalRecords(life).entries()) {
-    const imageUri = await photograph(data.id, position % 3 === 0)
-    await savePaper(session, { kind: 'medical_record', sourceId: data.id, data }, imageUri)
-  }
-  for (const [position, data] of makeMedicalDocuments(life).entries()) {
-    const imageUri = await photograph(data.id, position % 2 === 0)
-    await savePaper(session, { kind: 'medical_document', sourceId: data.id, data }, imageUri)
+  for (const data of documents) {
+    await savePaper(
+      session,
+      { kind: 'medical_document', sourceId: data.id, data },
+      imageOf(data.id),
+    )
   }
 
   // The service never had these papers, so there is nothing to tell it and nothing to fetch.
-  await changeRecord(session, async (tx) => {
-    await tx.run(
-      `UPDATE local_materials SET acknowledged_version = 'server_absent'
-        WHERE source_id LIKE 'ten-years-%'`,
-    )
-    await tx.run("DELETE FROM local_material_jobs WHERE source_id LIKE 'ten-years-%'")
-  })
-
-  /** Some papers come without their picture, as after a move to another phone. */
-  async function photograph(id: string, hasPicture: boolean) {
-    if (!hasPicture) return null
-    const uri = `${picturesOf('local-material-images')}${id}.png`
-    await files.writeBytes(uri, drawPaper(id))
-    return uri
-  }
+  await changeRecord(session, (tx) =>
+    tx.run("DELETE FROM local_material_jobs WHERE source_id LIKE 'ten-years-%'"),
+  )
 }

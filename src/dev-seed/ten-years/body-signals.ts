@@ -19,7 +19,6 @@ const OWN_SIGNALS = [
     renamedMonth: 5,
     startMonth: 0.6,
     chance: 0.55,
-    isActive: true,
     strength: ({ joints }: Activity) => joints * 1.15,
   },
   {
@@ -28,7 +27,6 @@ const OWN_SIGNALS = [
     labels: ['没有', '袜子有印', '按下去有坑'],
     startMonth: 28.6,
     chance: 0.5,
-    isActive: true,
     strength: ({ kidney }: Activity) => kidney * 1.1,
   },
   {
@@ -38,7 +36,6 @@ const OWN_SIGNALS = [
     startMonth: 28.8,
     endMonth: 37,
     chance: 0.3,
-    isActive: false,
     strength: (_: Activity, prednisone: number) => prednisone / 90,
   },
 ]
@@ -52,17 +49,17 @@ function chooseLevel(strength: number, count: number, random: Random) {
 }
 
 export function ownSignalRows({ dateOf }: LifeCourse): SampleRow[] {
-  return OWN_SIGNALS.map((signal, position) => ({
+  return OWN_SIGNALS.map(({ startMonth, renamedMonth, endMonth, ...signal }, position) => ({
     id: signal.id,
     name: signal.name,
     kind: 'scale',
     options: JSON.stringify(
       signal.labels.map((label, level) => ({ value: levelValue(level), label })),
     ),
-    is_active: signal.isActive ? 1 : 0,
+    is_active: endMonth === undefined ? 1 : 0,
     sort_order: position,
-    created_at: `${dateOf(startOfMonth(signal.startMonth))}T12:00:00.000Z`,
-    updated_at: `${dateOf(startOfMonth(signal.renamedMonth ?? signal.startMonth))}T12:00:00.000Z`,
+    created_at: `${dateOf(startOfMonth(startMonth))}T12:00:00.000Z`,
+    updated_at: `${dateOf(startOfMonth(renamedMonth ?? endMonth ?? startMonth))}T12:00:00.000Z`,
   }))
 }
 
@@ -150,7 +147,7 @@ function noticeSignals(life: LifeCourse, day: number, random: Random) {
     entries.push([signalId, { kind: 'scale', value }])
   }
   noteLevel('raynaud', isCold ? 0.45 : 0.04, isCold ? 0.3 + overall * 0.4 : 0)
-  noteLevel('hair_loss', overall > 0.25 ? 0.3 : 0.05, overall * 0.85)
+  noteLevel('hair_loss', overall > 0.25 ? 0.3 : 0.05, overall * 1.1)
   noteLevel('sun_discomfort', month >= 5 && month <= 9 ? 0.2 : 0.02, 0.1 + skin * 0.8)
   noteLevel('brain_fog', overall > 0.25 ? 0.3 : 0.06, overall * 0.7)
 

@@ -156,10 +156,10 @@ const SIDE_EFFECTS: [medicine: MedicineKey, effect: string, from: number, until:
 function feelSideEffects(day: number, doses: readonly TakenDoses[], random: Random) {
   const felt: Record<string, string[]> = {}
   for (const [medicine, effect, from, until, chance] of SIDE_EFFECTS) {
+    if (day < startOfMonth(from) || day >= startOfMonth(until)) continue
     const name = nameOfMedicine(medicine)
-    const isThen = day >= startOfMonth(from) && day < startOfMonth(until)
     const wasTaken = doses.some((dose) => dose.name === name && dose.takenDoses > 0)
-    if (isThen && wasTaken && random.chance(chance)) (felt[name] ??= []).push(effect)
+    if (wasTaken && random.chance(chance)) (felt[name] ??= []).push(effect)
   }
   const effects = [...new Set(Object.values(felt).flat())]
   if (effects.length === 0) return {}
@@ -188,9 +188,8 @@ function keepNotebook(life: LifeCourse, random: Random) {
     if (visitDays.has(day)) return random.chance(0.4) ? takeNote('visits') : null
 
     const complaints = listComplaints(life, day, feelings, doses)
-    if (random.chance(complaints.length > 0 ? 0.86 : 0.957)) return null
-    const topics = random.chance(0.8) ? complaints : []
-    return takeNote(topics.length > 0 ? random.pick(topics) : chooseOrdinaryTopic(day))
+    if (random.chance(complaints.length > 0 ? 0.88 : 0.957)) return null
+    return takeNote(complaints.length > 0 ? random.pick(complaints) : chooseOrdinaryTopic(day))
   }
 
   function takeNote(topic: DiaryTopic) {

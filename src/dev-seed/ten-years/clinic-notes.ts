@@ -177,10 +177,10 @@ export const CLINIC_NOTES: readonly ClinicNote[] = [
   },
   {
     month: 94,
-    complaint: '易疲劳、尿泡沫2周',
+    complaint: '减药后复查',
     illness: (quote) =>
-      `减药后约半年，近2周乏力，晨尿泡沫多。尿蛋白/肌酐${quote('upcr')}，补体C3 ${quote('c3')}，均较前变差。`,
-    advice: '警惕肾炎复发，4周内复查，若尿蛋白继续升高则恢复足量治疗。',
+      `减药后约半年，劳累后易疲乏，无浮肿。尿蛋白/肌酐${quote('upcr')}，补体C3 ${quote('c3')}，均较前变差。`,
+    advice: '警惕肾炎复发，缩短复查间隔，若尿蛋白继续升高则恢复足量治疗。',
   },
   {
     month: 95.6,
@@ -191,7 +191,7 @@ export const CLINIC_NOTES: readonly ClinicNote[] = [
   },
   {
     month: 97.5,
-    complaint: '复发治疗2月，准备使用贝利尤单抗',
+    complaint: '复发治疗后复查，准备使用贝利尤单抗',
     illness: (quote) =>
       `浮肿消退，关节痛减轻。尿蛋白/肌酐${quote('upcr')}。结核、乙肝筛查阴性。既往无抑郁病史。`,
     advice: '已讲解自行皮下注射的方法。如有情绪低落请立即告知。',

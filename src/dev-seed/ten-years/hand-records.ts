@@ -151,8 +151,8 @@ const SYMPTOMS: readonly HandRecord[] = [
   { month: 119.2, notes: '早起手指发僵十分钟左右，活动开就好，先观察。' },
 ]
 
-/** After some visits she wrote the new plan down. */
-const PLAN_MONTHS = [3.4, 8, 14, 30.2, 32.6, 43, 63.7, 71, 98.6, 110]
+/** Visits of which she kept no paper: from a photographed one the app makes the plan by itself. */
+const PLAN_MONTHS = [3.4, 30.2, 32.6, 50, 66, 74, 84, 98.6, 105, 107]
 
 /** What she wrote down herself; the pictures of it are to stand in that directory. */
 export function handRecordRows(life: LifeCourse, pictures: string) {
@@ -186,8 +186,9 @@ export function handRecordRows(life: LifeCourse, pictures: string) {
       }
     }
     if (record.hasPicture) {
-      const image_uri = `${pictures}${id}/picture.png`
-      attachments.push({ id: `${id}-picture`, record_id: id, image_uri, position: 0, ...times })
+      const pictureId = `${id}-picture`
+      const image_uri = `${pictures}${id}/${pictureId}.png`
+      attachments.push({ id: pictureId, record_id: id, image_uri, position: 0, ...times })
     }
     return {
       id,

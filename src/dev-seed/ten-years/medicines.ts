@@ -30,6 +30,8 @@ interface Medicine {
   stock: readonly [count: number, daysAgo: number]
 }
 
+const PIECE_OF_SHAPE = { round: '片', oblong: '片', capsule: '粒', syringe: '支' }
+
 const MORNING = ['08:00']
 const TWICE = ['08:00', '20:00']
 
@@ -206,7 +208,7 @@ export function medicationRows({ lastDay, dateOf, dayOfChange }: LifeCourse): Sa
     return {
       id: medicineId(key),
       name: medicine.name,
-      strength: `${medicine.content.join('')}/${medicine.shape === 'syringe' ? '支' : '片'}`,
+      strength: `${medicine.content.join('')}/${PIECE_OF_SHAPE[medicine.shape]}`,
       pills_per_time: amounts[0]!,
       dose_amounts: JSON.stringify(amounts),
       day_doses: dayDoses ? JSON.stringify(dayDoses) : null,
