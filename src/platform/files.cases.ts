@@ -81,6 +81,15 @@ export const fileCases: TestCase[] = [
     gives: ['short', ['a', 'bytes', 'new', 'two']],
   },
   {
+    name: 'moves from one of its directories into the other',
+    async run() {
+      await files.writeText(`${cache}three`, 'three')
+      await files.move(`${cache}three`, `${room}two`)
+      return [await files.readText(`${room}two`), await files.info(`${cache}three`)]
+    },
+    gives: ['three', null],
+  },
+  {
     name: 'leaves the target alone when the source is missing',
     async run() {
       const codes: string[] = []
@@ -141,7 +150,7 @@ export const fileCases: TestCase[] = [
     async run() {
       await files.remove(room)
       await files.remove(room)
-      return [await files.info(note), await files.list(`${cache}parts/`)]
+      return [await files.info(note), await files.list(`${documents}parts/`)]
     },
     gives: [null, []],
   },

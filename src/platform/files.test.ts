@@ -30,3 +30,22 @@ test('half a file never takes the place of a good one', async () => {
   await expect(writing).rejects.toThrow('FILE_NOT_WHOLE')
   expect([...disk]).toEqual([['file:///documents/photo', new Uint8Array(9)]])
 })
+
+test('nothing is renamed from one directory into the other, which some phones refuse', async () => {
+  const file = { kind: 'file', size: 1, modifiedMs: 0 } as const
+  const renamed: string[] = []
+  const files = makeFiles({
+    documentDirectory: 'file:///documents/',
+    cacheDirectory: 'file:///cache/',
+    info: async () => file,
+    async makeDirectory() {},
+    async copy() {},
+    async remove() {},
+    rename: async (from, to) => void renamed.push(...[from, to].map((uri) => uri.split('/')[3]!)),
+  } as Partial<FileCalls> as FileCalls)
+
+  await files.copy('file:///cache/photo', 'file:///documents/photo')
+  await files.move('file:///cache/photo', 'file:///documents/photo')
+  await files.move('file:///documents/photo', 'file:///cache/photo')
+  expect(renamed.join()).toBe('documents,documents,documents,documents,cache,cache')
+})

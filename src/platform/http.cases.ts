@@ -135,7 +135,7 @@ export const httpCases = (peer: string, silent: string): TestCase[] => [
           .download(peer + path, saved, { timeoutMs: 200 })
           .catch((error: Error) => codes.push(error.message))
       }
-      const parts = await files.list(`${files.cacheDirectory}parts/`)
+      const parts = await files.list(`${files.documentDirectory}parts/`)
       return [status, codes, (await files.info(saved))?.size, parts]
     },
     gives: [429, ['NETWORK_FAILED', 'NETWORK_TIMEOUT'], 50_000, []],

@@ -32,21 +32,19 @@ export interface FileCalls {
 
 export function makeFiles(calls: FileCalls): Files {
   const { documentDirectory, cacheDirectory } = calls
-  const roots = [documentDirectory, cacheDirectory].map((uri) => readFileUri(uri)!)
-  const parts = writeFileUri([...readFileUri(cacheDirectory)!, 'parts'])
+  const roots = [documentDirectory, cacheDirectory].map((uri) => writeFileUri(readFileUri(uri)!))
 
   function locate(uri: string): string | null {
     const names = readFileUri(uri)
     return names && writeFileUri(names)
   }
 
+  const rootOf = (place: string) => roots.find((root) => place.startsWith(`${root}/`))
+
   function locateOwn(uri: string): string {
-    const names = readFileUri(uri)
-    const isOwn = roots.some(
-      (root) => names && names.length > root.length && root.every((name, i) => name === names[i]),
-    )
-    if (!names || !isOwn) throw new Error('FILE_URI_REFUSED')
-    return writeFileUri(names)
+    const place = locate(uri)
+    if (!place || !rootOf(place)) throw new Error('FILE_URI_REFUSED')
+    return place
   }
 
   async function requireFile(uri: string): Promise<string> {
@@ -59,16 +57,21 @@ export function makeFiles(calls: FileCalls): Files {
 
   /** An earlier run that was killed may have left half a picture, which nothing else would ever remove. */
   async function removeLeftovers() {
-    if (await calls.info(parts)) await calls.remove(parts)
+    for (const root of roots)
+      if (await calls.info(`${root}/parts`)) await calls.remove(`${root}/parts`)
   }
 
-  /** Fills a file under a passing name and then gives it its own, so that a broken one never stands there. */
+  /**
+   * Fills a file under a passing name and then gives it its own, so that a broken one never stands there. The
+   * passing name is in the same of the two directories: phones that count them apart rename nothing across.
+   */
   async function replace<Result>(
     uri: string,
     fill: (part: string) => Promise<Result>,
     isWhole: (result: Result) => boolean = () => true,
   ): Promise<Result> {
     const target = locateOwn(uri)
+    const parts = `${rootOf(target)}/parts`
     const part = `${parts}/${random.uuid()}`
     await (leftoversGone ??= removeLeftovers().catch(() => {}))
     await calls.makeDirectory(parts)
@@ -84,9 +87,15 @@ export function makeFiles(calls: FileCalls): Files {
     }
   }
 
+  async function copy(from: string, to: string) {
+    const source = await requireFile(from)
+    await replace(to, (part) => calls.copy(source, part))
+  }
+
   return {
     documentDirectory,
     cacheDirectory,
+    copy,
     async info(uri) {
       const place = locate(uri)
       return place ? calls.info(place) : null
@@ -100,13 +109,13 @@ export function makeFiles(calls: FileCalls): Files {
       if (directory === documentDirectory || directory === cacheDirectory) return
       await calls.makeDirectory(locateOwn(directory))
     },
-    async copy(from, to) {
-      const source = await requireFile(from)
-      await replace(to, (part) => calls.copy(source, part))
-    },
     async move(from, to) {
       const source = locateOwn(from)
       const target = locateOwn(to)
+      if (rootOf(source) !== rootOf(target)) {
+        await copy(from, to)
+        return calls.remove(source)
+      }
       await requireFile(from)
       await calls.makeDirectory(target.slice(0, target.lastIndexOf('/')))
       await calls.rename(source, target)
