@@ -2,7 +2,7 @@ import type { IndicatorCatalogEntry } from '@/indicators/catalog-entry'
 
 /** Names the content of the catalogue: the digest of the whole list as JSON. */
 export const INDICATOR_CATALOG_SHA256 =
-  '278201633b728644a0e92b92f55caa5a3634b7fdb6b0f5dcaca3d981d4f0a2c8'
+  '1a7a75c017e8a826f60ec841b1e0cdb1dfd884f887f0ceba764d57d5c29a17b2'
 
 /** What holds for an indicator unless its entry says otherwise. */
 const USUAL = {
@@ -417,14 +417,14 @@ const INDICATORS: ListedIndicator[] = [
     aliases: ['CD4+T细胞绝对计数', 'CD4+T细胞计数', 'CD4+T淋巴细胞绝对值', 'CD3+CD4+细胞绝对计数',
       '辅助性T细胞绝对计数', 'CD4 Count'],
     conversions: [['/mm³', 1, 'cells/µL'], ['cells/mm³', 1, 'cells/µL'],
-      ['×10⁶/L', 1, 'cells/µL']] },
+      ['×10⁶/L', 1, 'cells/µL'], ['10^9/L', 1000, 'cells/µL']] },
   { key: 'cd8_count', abbreviation: 'CD8#', sortOrder: 316,
     displayNameZh: 'CD8+ T淋巴细胞计数', displayNameEn: 'CD8+ T Lymphocyte Count',
     category: 'complete_blood_count', specimen: 'blood', canonicalUnit: 'cells/µL',
     aliases: ['CD8+T细胞绝对计数', 'CD8+T细胞计数', 'CD8+T淋巴细胞绝对值', 'CD3+CD8+细胞绝对计数',
       '抑制性T细胞绝对计数', 'CD8 Count'],
     conversions: [['/mm³', 1, 'cells/µL'], ['cells/mm³', 1, 'cells/µL'],
-      ['×10⁶/L', 1, 'cells/µL']] },
+      ['×10⁶/L', 1, 'cells/µL'], ['10^9/L', 1000, 'cells/µL']] },
   { key: 'cd4_cd8_ratio', abbreviation: 'CD4/CD8', sortOrder: 317,
     displayNameZh: 'CD4/CD8 比值', displayNameEn: 'CD4/CD8 Ratio',
     category: 'complete_blood_count', specimen: 'blood',
@@ -654,7 +654,8 @@ const INDICATORS: ListedIndicator[] = [
     displayCategory: 'blood', trendable: false,
     aliases: ['网织红细胞绝对值', '网织红细胞绝对计数', '网织红细胞计数', '网织红细胞#', 'RET#',
       'RETIC#', 'Reticulocyte Count'],
-    conversions: [['10^9/L', 1, '×10⁹/L'], ['10⁹/L', 1, '×10⁹/L']] },
+    conversions: [['10^9/L', 1, '×10⁹/L'], ['10⁹/L', 1, '×10⁹/L'], ['10^12/L', 1000, '×10⁹/L'],
+      ['/µL', 0.001, '×10⁹/L']] },
   { key: 'nucleated_rbc_pct', abbreviation: 'NRBC%', sortOrder: 870,
     displayNameZh: '有核红细胞百分比', displayNameEn: 'Nucleated Red Blood Cell Percentage',
     category: 'complete_blood_count', specimen: 'blood', canonicalUnit: '%', trendable: false,

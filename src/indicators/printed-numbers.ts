@@ -10,7 +10,7 @@ export function plainText(text: string) {
     .replace(/[›〉]/g, '>')
     .replace(/[≦⩽]/g, '≤')
     .replace(/[≧⩾]/g, '≥')
-    .replace(/−/g, '-')
+    .replace(/[\u2010\u2011−]/g, '-')
 }
 
 // The sources below are of patterns that read plain text.

@@ -18,7 +18,7 @@ export interface ReferenceRangeBounds {
 export type LabPointStatus = 'high' | 'low' | 'normal' | 'unknown'
 
 // A doubled sign parts two numbers once: "0.0--15.0" ends at 15, not at -15. The last form is "3.5≤X≤5.5".
-const SEPARATOR = String.raw`(?:(?<dash>[-‐‒–—~〜∼])\k<dash>?|至|到|to|${AT_MOST}\s*[a-z]\s*(?=[<≤]))`
+const SEPARATOR = String.raw`(?:(?<dash>[-‒–—―~〜∼])\k<dash>?|至|到|to|${AT_MOST}\s*[a-z]\s*(?=[<≤]))`
 const UNIT = String.raw`(?:\s*[a-zμµ%‰/][\wμµ%/·*^]{0,15})?`
 
 const RANGE = new RegExp(
@@ -36,8 +36,10 @@ const WITHOUT_EFFECT = new RegExp(
     // The power in "3.5-9.5×10^9/L" and "(3.5-9.5)×10^9" belongs to the unit.
     String.raw`(?<=[\d()]\s*)(?:[×x*]\s*10\s*[\^*e]?|10\s*[\^*e])\s*\d+(?=\s*\/)`,
     String.raw`(?<=\)\s*)[×x*]\s*10\s*[\^*e]?\d+`,
+    // Where that lost its place above the line: "3.5-9.5 109/L".
+    String.raw`(?<=[\d)]\s+|\()10(?:9|12)(?=\s*\/\s*L)`,
     // The second part of a ratio such as 2.5:1.
-    String.raw`(?<=\d)\s*[:∶]\s*1(?![\d.])`,
+    String.raw`(?<=[\d)])\s*[:∶]\s*1(?![\d.])`,
     // Whom the range is for: a report prints the person's own.
     String.raw`[<>≤≥]?\s*(?:\d+\s*[-~]\s*)?\d+\s*[周週]?[岁歲](?:以[上下])?`,
   ].join('|'),
