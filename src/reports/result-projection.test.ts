@@ -118,6 +118,12 @@ test.each<[string, Partial<ReportItem>, number, number]>([
   ['decides', { resultNumeric: 1.025 }, 1.025, 1.03],
   ['decides for the result, too', { referenceLow: 1.005 }, 1.025, 1.03],
   ['says the same', { resultNumeric: 1025 }, 1025, 1030],
+  [
+    'says the same, whatever that of the range says',
+    { resultNumeric: 1025, referenceLow: 1.005 },
+    1025,
+    1030,
+  ],
   ['is another one', { resultNumeric: 25 }, 1025, 1030],
 ])('beside "1,025" the number that the service read %s', (_, delivered, value, high) => {
   const line = crp({ resultRaw: '1,025', referenceRangeRaw: '1,005-1,030', ...delivered })

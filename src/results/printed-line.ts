@@ -26,9 +26,11 @@ function hasDecimalComma(line: PrintedLine) {
     return [parsePlainNumber(line.resultRaw, isDecimal), low, high]
   }
   const [asDecimals, asThousands] = [read(true), read(false)]
+  // The result's own number goes before those of the range.
   const delivered = [line.resultNumeric, line.referenceLow, line.referenceHigh]
-  return delivered.some(
+  const telling = delivered.findIndex(
     (number, index) =>
-      number != null && number === asDecimals[index] && number !== asThousands[index],
+      number != null && (number === asDecimals[index]) !== (number === asThousands[index]),
   )
+  return telling >= 0 && delivered[telling] === asDecimals[telling]
 }
