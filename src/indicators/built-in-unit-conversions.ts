@@ -14,7 +14,7 @@ export interface UnitConversionRule {
 /** 95 mg/dL are 0.95 g/L, and not the 0.9500000000000001 of binary numbers. */
 export function convertUnit(
   value: number,
-  { multiplier, offset }: Pick<UnitConversionRule, 'multiplier' | 'offset'>,
+  { multiplier, offset = 0 }: { multiplier: number; offset?: number },
 ) {
   return Number((value * multiplier + offset).toPrecision(14))
 }

@@ -64,7 +64,8 @@ export function parseReferenceRange(
   const read = (number = '') => (number ? readPrintedNumber(number, hasDecimalComma) : null)
   const bounds = { low: read(low ?? from ?? least), high: read(high ?? to ?? most) }
   const isReversed = bounds.low !== null && bounds.high !== null && bounds.low > bounds.high
-  return isReversed ? { low: null, high: null } : mapBounds(bounds, (bound) => bound * scale)
+  if (isReversed) return { low: null, high: null }
+  return mapBounds(bounds, (bound) => convertUnit(bound, { multiplier: scale }))
 }
 
 /**

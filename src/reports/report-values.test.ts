@@ -37,6 +37,7 @@ test('the place of a result on a chart', () => {
 
 test.each<[oldRaw: string, oldNormalized: number | null, newRaw: string, value: number | null]>([
   ['5', 50, '6', 60],
+  ['92', 0.92, '94', 0.94],
   ['5', 50, '0', 0],
   ['0', 50, '6', 6],
   ['5', null, '6', 6],

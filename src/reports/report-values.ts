@@ -1,3 +1,4 @@
+import { convertUnit } from '@/indicators/built-in-unit-conversions'
 import { parseReportNumericValue } from '@/indicators/printed-numbers'
 
 /** Reads a typed or printed date as "YYYY-MM-DD". A blank one stays blank; null when there is no such day. */
@@ -40,5 +41,5 @@ export function calculateUpdatedNormalizedValue(
   const oldNumber = parseReportNumericValue(oldRawValue)
   const newNumber = parseReportNumericValue(newRawValue)
   if (newNumber === null || !oldNumber || oldNormalizedValue === null) return newNumber
-  return newNumber * (oldNormalizedValue / oldNumber)
+  return convertUnit(newNumber, { multiplier: oldNormalizedValue / oldNumber })
 }

@@ -1,5 +1,6 @@
 import {
   BUILTIN_ACTIVITY_PREFIX_CONVERSION_DOMAIN,
+  convertUnit,
   findLocalBuiltInUnitConversion,
 } from '@/indicators/built-in-unit-conversions'
 import { parseReportNumericValue } from '@/indicators/printed-numbers'
@@ -37,7 +38,8 @@ export function buildObservationFromSnapshotItem(
 
   const { rangeScale } = normalized
   const printed = readLineRange(item, rangeScale)
-  const scaled = (bound: number | null | undefined) => (bound == null ? null : bound * rangeScale)
+  const scaled = (bound: number | null | undefined) =>
+    bound == null ? null : convertUnit(bound, { multiplier: rangeScale })
 
   return {
     id: existing?.id ?? newId(),
@@ -79,7 +81,7 @@ function normalizeResult(
   const scale = findScaleToCanonicalUnit(item, canonicalUnit)
   if (scale !== null) {
     return {
-      value: number === null ? null : number * scale,
+      value: number === null ? null : convertUnit(number, { multiplier: scale }),
       unit: canonicalUnit,
       rangeScale: scale,
     }
