@@ -41,7 +41,8 @@ test('the record holds ten years, and every picture that it names', async () => 
   const pictures = await db.all<{ uri: string }>(`
     SELECT image_uri AS uri FROM lab_reports UNION ALL SELECT image_uri FROM medical_records
     UNION ALL SELECT image_uri FROM medical_documents
-    UNION ALL SELECT image_uri FROM manual_timeline_attachments`)
+    UNION ALL SELECT image_uri FROM manual_timeline_attachments
+    UNION ALL SELECT image_uri FROM local_image_archives UNION ALL SELECT uri FROM photos`)
   const named = pictures.filter(({ uri }) => uri)
   expect(named.length).toBeGreaterThan(40)
   for (const { uri } of named) expect(await files.info(uri)).toMatchObject({ kind: 'file' })

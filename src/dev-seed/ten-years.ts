@@ -5,15 +5,16 @@ import {
   signalPreferenceRows,
 } from '@/dev-seed/ten-years/body-signals'
 import { checkInRows } from '@/dev-seed/ten-years/check-ins'
-import { drawPaper } from '@/dev-seed/ten-years/drawn-paper'
+import { drawPaper, drawSkin } from '@/dev-seed/ten-years/drawn-pictures'
 import { handRecordRows } from '@/dev-seed/ten-years/hand-records'
+import { archiveRows, photoRows } from '@/dev-seed/ten-years/kept-pictures'
 import { makeLabReports } from '@/dev-seed/ten-years/lab-reports'
-import { tellLifeCourse } from '@/dev-seed/ten-years/life-course'
+import { type LifeCourse, tellLifeCourse } from '@/dev-seed/ten-years/life-course'
 import { medicationRows } from '@/dev-seed/ten-years/medicines'
 import { createReportSaver, savePaper } from '@/dev-seed/ten-years/paper-saving'
 import { makeMedicalDocuments, makeMedicalRecords } from '@/dev-seed/ten-years/papers'
 import { files } from '@/platform/files'
-import { captureAccountSession } from '@/store/account-session'
+import { type AccountSession, captureAccountSession } from '@/store/account-session'
 import { todayISO } from '@/store/ids-and-times'
 import { changeRecord } from '@/store/record-change'
 
@@ -24,8 +25,17 @@ import { changeRecord } from '@/store/record-change'
 export async function seedTenYears() {
   const session = captureAccountSession()
   const life = tellLifeCourse(todayISO())
-  const picturesOf = (folder: string) => `${files.documentDirectory}${folder}/${session.userId}/`
-  const byHand = handRecordRows(life, picturesOf('manual-timeline-records'))
+  await writeOwnNotes(session, life)
+  await savePapers(session, life)
+}
+
+/** What she told the app herself. */
+async function writeOwnNotes(session: AccountSession, life: LifeCourse) {
+  const byHand = handRecordRows(life, directoryOf(session, 'manual-timeline-records'))
+  const photos = photoRows(life, directoryOf(session, 'daily-record-photos'))
+  // All accounts of a phone share that directory.
+  const archivesOfUser = `${files.documentDirectory}local-image-archives/${session.userId}-`
+  const archives = archiveRows(life, archivesOfUser)
 
   await changeRecord(session, async (tx) => {
     if (await tx.first('SELECT 1 FROM lab_reports')) throw new Error('RECORD_NOT_EMPTY')
@@ -34,43 +44,59 @@ export async function seedTenYears() {
     await writeNewRows(tx, 'body_signal_preferences', signalPreferenceRows(life))
     await writeNewRows(tx, 'body_signal_entries', signalEntryRows(life))
     await writeNewRows(tx, 'daily_checkins', checkInRows(life))
+    await writeNewRows(tx, 'photos', photos)
     await writeNewRows(tx, 'manual_timeline_records', byHand.records)
     await writeNewRows(tx, 'manual_timeline_medications', byHand.medications)
     await writeNewRows(tx, 'manual_timeline_attachments', byHand.attachments)
+    await writeNewRows(tx, 'local_image_archives', archives)
   })
+  await drawEach(
+    [...byHand.attachments, ...archives].map((row) => row.image_uri),
+    drawPaper,
+  )
+  await drawEach(
+    photos.map(({ uri }) => uri),
+    drawSkin,
+  )
+}
 
+/** What the service read and she looked through. */
+async function savePapers(session: AccountSession, life: LifeCourse) {
   const reports = makeLabReports(life)
   const records = makeMedicalRecords(life)
   const documents = makeMedicalDocuments(life)
   // Some papers come without their picture, as after a move to another phone.
-  const photographed = new Set([
-    ...reports.filter((_, position) => position % 14 === 0).map(({ report }) => report.id),
-    ...records.filter((_, position) => position % 3 === 0).map(({ id }) => id),
-    ...documents.filter((_, position) => position % 2 === 0).map(({ id }) => id),
-  ])
-  const pictureOf = (id: string) => `${picturesOf('local-material-images')}${id}.png`
-  const pictures = [
-    ...byHand.attachments.map((row) => row.image_uri),
-    ...[...photographed].map(pictureOf),
-  ]
-  await Promise.all(pictures.map((uri) => files.writeBytes(uri, drawPaper(uri))))
+  const pictures = new Map(
+    [
+      ...reports.filter((_, position) => position % 14 === 0).map(({ report }) => report.id),
+      ...records.filter((_, position) => position % 3 === 0).map(({ id }) => id),
+      ...documents.filter((_, position) => position % 2 === 0).map(({ id }) => id),
+    ].map((id) => [id, `${directoryOf(session, 'local-material-images')}${id}.png`]),
+  )
+  await drawEach([...pictures.values()], drawPaper)
+  const pictureOf = (id: string) => pictures.get(id) ?? null
 
-  const imageOf = (id: string) => (photographed.has(id) ? pictureOf(id) : null)
   const saveReport = createReportSaver(session)
-  for (const report of reports) await saveReport(report, imageOf(report.report.id))
+  for (const data of reports) await saveReport(data, pictureOf(data.report.id))
   for (const data of records) {
-    await savePaper(session, { kind: 'medical_record', sourceId: data.id, data }, imageOf(data.id))
+    const paper = { kind: 'medical_record', sourceId: data.id, data } as const
+    await savePaper(session, paper, pictureOf(data.id))
   }
   for (const data of documents) {
-    await savePaper(
-      session,
-      { kind: 'medical_document', sourceId: data.id, data },
-      imageOf(data.id),
-    )
+    const paper = { kind: 'medical_document', sourceId: data.id, data } as const
+    await savePaper(session, paper, pictureOf(data.id))
   }
-
   // The service never had these papers, so there is nothing to tell it and nothing to fetch.
   await changeRecord(session, (tx) =>
     tx.run("DELETE FROM local_material_jobs WHERE source_id LIKE 'ten-years-%'"),
   )
+}
+
+function directoryOf({ userId }: AccountSession, folder: string) {
+  return `${files.documentDirectory}${folder}/${userId}/`
+}
+
+/** All at once: a file waits much longer for its storage than for its picture. */
+async function drawEach(uris: readonly string[], draw: (seed: string) => Uint8Array) {
+  await Promise.all(uris.map((uri) => files.writeBytes(uri, draw(uri))))
 }

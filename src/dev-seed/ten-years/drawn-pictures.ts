@@ -3,7 +3,9 @@ import { type Random, seededRandom } from '@/dev-seed/ten-years/seeded-random'
 const WIDTH = 360
 const HEIGHT = 512
 /** Paper, print, faint lines, the red of a stamp. */
-const COLORS = [0xfbfaf6, 0x3c4650, 0xd5d9dc, 0xc8453b]
+const PAPER_COLORS = [0xfbfaf6, 0x3c4650, 0xd5d9dc, 0xc8453b]
+/** Skin, and where it is the redder. */
+const SKIN_COLORS = [0xeac6ac, 0xe3b096, 0xd98f7c, 0xc9705f]
 
 /** A PNG that looks like a form from afar: a heading, a table of lines, a stamp. */
 export function drawPaper(seed: string): Uint8Array {
@@ -20,7 +22,7 @@ export function drawPaper(seed: string): Uint8Array {
   for (let line = 0; line < 22; line++) printRow(78 + line * 16)
   fill(2, 24, 436, WIDTH - 48, 2)
   stamp(262, 448)
-  return encodePng(pixels)
+  return encodePng(pixels, PAPER_COLORS)
 
   function printRow(top: number) {
     fill(1, 28, top, 40 + wordWidth(60, random), 5)
@@ -41,12 +43,29 @@ export function drawPaper(seed: string): Uint8Array {
   }
 }
 
+/** A PNG that looks like a patch of sore skin from afar. */
+export function drawSkin(seed: string): Uint8Array {
+  const random = seededRandom(seed)
+  const pixels = new Uint8Array(WIDTH * HEIGHT)
+  for (let spot = 0; spot < 45; spot++) {
+    const radius = 8 + Math.floor(random.fraction() * 22)
+    const centerX = WIDTH / 2 + Math.round(random.around(45))
+    const centerY = HEIGHT / 2 + Math.round(random.around(65))
+    for (let y = -radius; y <= radius; y++) {
+      const half = Math.floor(Math.sqrt(radius * radius - y * y))
+      const start = (centerY + y) * WIDTH + centerX - half
+      for (let at = start; at <= start + 2 * half; at++) pixels[at] = Math.min(3, pixels[at]! + 1)
+    }
+  }
+  return encodePng(pixels, SKIN_COLORS)
+}
+
 const wordWidth = (most: number, random: Random) => Math.floor(random.fraction() * most)
 
 const PNG_SIGNATURE = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]
 
 /** Four colours, two bits each, uncompressed. */
-function encodePng(pixels: Uint8Array) {
+function encodePng(pixels: Uint8Array, palette: readonly number[]) {
   const rowLength = 1 + WIDTH / 4
   const rows = new Uint8Array(rowLength * HEIGHT)
   for (let y = 0; y < HEIGHT; y++) {
@@ -55,7 +74,7 @@ function encodePng(pixels: Uint8Array) {
       rows[place] = (rows[place]! << 2) | pixels[y * WIDTH + x]!
     }
   }
-  const colors = COLORS.flatMap((color) => [color >> 16, (color >> 8) & 255, color & 255])
+  const colors = palette.flatMap((color) => [color >> 16, (color >> 8) & 255, color & 255])
   return join([
     PNG_SIGNATURE,
     chunk('IHDR', [...bigEndian(WIDTH), ...bigEndian(HEIGHT), 2, 3, 0, 0, 0]),
