@@ -1,4 +1,4 @@
-import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { signIn } from '../e2e/sign-in.ts'
 import { openLastingBrowser } from './browser.ts'
@@ -10,11 +10,12 @@ const sampleSet = 'Ten years'
 
 /**
  * The built app, with somebody signed in whose record is full of sample data. Filling takes its time, so the
- * browser's profile and the service's accounts stay for further runs of the same day; the data end today.
+ * browser's profile and the service's accounts stay for further runs of the same day; the data end today. They
+ * are made anew when the sample data have changed.
  */
 export async function openFilledApp(settings: BrowserContextOptions) {
   const contentFile = `${folder}/content`
-  const content = `${sampleSet} until ${new Date().toDateString()}`
+  const content = `${sampleSet} of ${await findLastChange('src/dev-seed')} until ${new Date().toDateString()}`
   const isFilled = (await readFile(contentFile, 'utf8').catch(() => '')) === content
   if (!isFilled) {
     await rm(folder, { recursive: true, force: true })
@@ -37,6 +38,12 @@ export async function openFilledApp(settings: BrowserContextOptions) {
     await writeFile(contentFile, content)
   }
   return { server: { ...server, url }, context, page }
+}
+
+async function findLastChange(directory: string) {
+  const names = await readdir(directory, { recursive: true })
+  const found = await Promise.all(names.map((name) => stat(`${directory}/${name}`)))
+  return new Date(Math.max(...found.map(({ mtimeMs }) => mtimeMs))).toISOString()
 }
 
 async function fill(page: Page, url: string) {
