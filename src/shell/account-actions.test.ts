@@ -56,6 +56,22 @@ it('keeps everything when the service refuses to delete the account', async () =
   expect(await databases.list()).toContain(`tidewell_${userId}.db`)
 })
 
+it('deletes the account here when the service did and its answer was lost', async () => {
+  const { userId } = startup.getState()
+  service.steer({ path: '/auth/me', method: 'DELETE', drop: 'answer' })
+  await accountActions.deleteAccount()
+  expect(startup.getState().root).toBe('unauthenticated')
+  expect(await databases.list()).not.toContain(`tidewell_${userId}.db`)
+})
+
+it('keeps the record of a session that ended before the account could be deleted', async () => {
+  const { userId } = startup.getState()
+  service.steer({ path: '/auth/*', answer: { status: 401 } })
+  await expect(accountActions.deleteAccount()).rejects.toMatchObject({ response: { status: 401 } })
+  expect(startup.getState().root).toBe('unauthenticated')
+  expect(await databases.list()).toContain(`tidewell_${userId}.db`)
+})
+
 it('leaves no photo that was on its way to its place when the account went', async () => {
   const { userId } = startup.getState()
   const submitted = `${files.documentDirectory}submitted-materials/${userId}/photo.jpg`
@@ -87,7 +103,10 @@ it('deletes the account here too, at the next start if it has to', async () => {
   await accountActions.deleteAccount()
   expect(startup.getState().root).toBe('unauthenticated')
   expect(await tokenStorage.get()).toBeNull()
-  expect(requests().filter((request) => request.includes('/auth/'))).toEqual(['DELETE /auth/me'])
+  expect(requests().filter((request) => request.includes('/auth/'))).toEqual([
+    'GET /auth/me',
+    'DELETE /auth/me',
+  ])
   await expect(accountActions.deleteAccount()).rejects.toThrow('DELETE_ACCOUNT_USER_REQUIRED')
 
   expect(await databases.list()).toContain(`tidewell_${userId}.db`)

@@ -7,6 +7,8 @@ import { deleteLocalAccountData } from '@/shell/account-cleanup'
 import { stopSignedInWork } from '@/shell/account-rooms'
 import { startup } from '@/shell/app'
 
+const answerTimeoutMs = 15_000
+
 interface LogoutSteps {
   shouldRevokeRemote: boolean
   leaveAuthenticatedUi: () => void
@@ -47,7 +49,12 @@ export const accountActions: AuthActions = {
       isRefused = true
     })
     try {
-      await authApi.deleteAccount()
+      // Whom the service knows before the deletion and no more after it is deleted, even if its answer was lost.
+      await authApi.me(answerTimeoutMs)
+      await authApi.deleteAccount().catch(async (error) => {
+        await authApi.me(answerTimeoutMs).catch(() => {})
+        if (!isRefused) throw error
+      })
       stopSignedInWork()
       startup.leaveForDeletion()
       // What could not be deleted now is journalled and goes at the next start.

@@ -1,5 +1,5 @@
 import { useRouter, useUnstableGlobalHref } from 'expo-router'
-import { useEffect, useRef } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { type AccountSession, captureAccountSession } from '@/store/account-session'
 
 /** Where the person is, for as long as they are signed in. */
@@ -12,11 +12,13 @@ export function useOpeningPlace(isSignedIn: boolean, opensOnToday: boolean): boo
   // The first path of all leads on to Today by itself.
   const hasOpened = isSignedIn && path !== '/'
   const isNew = useRef(true)
+  // A browser may be opened at the disclaimer long after it was accepted.
+  const [isPastGate] = useState(isSignedIn && path === '/disclaimer')
 
   useEffect(() => {
     if (!isSignedIn) router.replace('/disclaimer')
-    else if (opensOnToday) router.replace('/(tabs)/today')
-  }, [isSignedIn, opensOnToday, router])
+    else if (opensOnToday || isPastGate) router.replace('/(tabs)/today')
+  }, [isSignedIn, opensOnToday, isPastGate, router])
 
   useEffect(() => {
     if (!hasOpened) return
