@@ -104,7 +104,7 @@ export function createStartup(services: StartupServices) {
   let retryTimer: ReturnType<typeof setTimeout> | undefined
   let restoring: Promise<void> | null = null
   /** The account that was opened without asking the service, until the service has confirmed it. */
-  let unconfirmed: { userId: string; isAsking: boolean } | null = null
+  let unconfirmed: { isAsking: boolean } | null = null
 
   function change(changes: Partial<ShellState>) {
     setState({ ...getState(), ...changes })
@@ -128,14 +128,11 @@ export function createStartup(services: StartupServices) {
     await takeWindow()
     // What is left of it stays journalled for the next start.
     await services.resumeAccountCleanup().catch(() => {})
-    const before = captureAccountSession()
     try {
       const accessToken = await services.readAccessToken()
       if (!accessToken) return change(signedOut)
       if (await openRemembered(accessToken)) return
-      const user = await confirmUser()
-      if (captureAccountSession() !== before) return
-      await enter(user, async () => {})
+      await enter(await confirmUser(), async () => {})
     } catch {
       // The tokens stay: the next start, or a new sign-in, tries again.
       if (getState().root === 'loading') signOut()
@@ -151,7 +148,7 @@ export function createStartup(services: StartupServices) {
     if (!(await services.hasAcceptedDisclaimer())) return false
     if ((await services.readAccessToken()) !== accessToken) return false
     select(remembered.id, false)
-    unconfirmed = { userId: remembered.id, isAsking: false }
+    unconfirmed = { isAsking: false }
     change({ root: 'authenticated' })
     void confirmRemembered()
     return true
