@@ -50,7 +50,7 @@ const BESIDE_AMOUNT = [
   new RegExp(String.raw`^(.+)\(\s*${AMOUNT}\)$`),
   new RegExp(String.raw`^(?!-\s)(.+?)\s+${AMOUNT}$`),
   new RegExp(
-    String.raw`^${AMOUNT}(\([-+±/\d\s]+\)|\(?[弱强]?[阴阳]性\)?|\(?(?:positive|negative)\)?)$`,
+    String.raw`^${AMOUNT}(\([-+±/\d\s]+\)|\s\d\+|\(?[弱强]?[阴阳]性\)?|\(?(?:positive|negative)\)?)$`,
   ),
 ]
 
@@ -65,7 +65,7 @@ export function readGrade(text: string | null | undefined): number | null {
     .toLowerCase()
     .replace(/[陰陽無檢測見發現異強]/g, (sign) => SIMPLIFIED[sign]!)
     .replace(/[–—]/g, '-')
-    .replace(/\s*\/[hl]pf?$|[\s↑↓*.]+$/, '')
+    .replace(/\s*\/[hl]pf?$|[\s↑↓*.。,;]+$/, '')
     .trim()
   if (result === '-') return null
   const withoutAmount = BESIDE_AMOUNT.map((pattern) => pattern.exec(result)?.[1])
