@@ -121,6 +121,15 @@ it('finishes at the next start, wherever the app was killed', async () => {
   }
 })
 
+it('removes an account from a full disk, which takes no journal', async () => {
+  const others = await listPhone()
+  await fillAccount('ana')
+  const set = vi.spyOn(keyValue, 'set').mockRejectedValue(new Error('disk full'))
+  await deleteLocalAccountData('ana')
+  set.mockRestore()
+  expect(await listPhone()).toEqual(others)
+})
+
 it('leaves reminders alone when it resumes: they may be those of the next person', async () => {
   await keyValue.set(JOURNAL, JSON.stringify([{ userId: 'ana' }]))
   await keyValue.set('nextVisitDate', '2026-04-01')

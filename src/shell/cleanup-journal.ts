@@ -55,7 +55,8 @@ export async function journalCleanup(addition: CleanupEntry): Promise<CleanupEnt
   const entries = await readCleanupJournal()
   const known = entries.find(({ userId }) => userId === addition.userId)
   const entry = known ? merge(known, addition) : addition
-  await write([...entries.filter((each) => each !== known), entry])
+  // On a full disk the clean-up must go on without: it alone makes the room that is missing.
+  await write([...entries.filter((each) => each !== known), entry]).catch(() => {})
   return entry
 }
 
