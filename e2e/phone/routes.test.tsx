@@ -26,7 +26,7 @@ async function findExamples(): Promise<Record<string, string>> {
     '+not-found': '/nowhere',
     'daily-record/[date]': `/daily-record/${await latest('daily_checkins', 'date')}`,
     'legal/[doc]': '/legal/terms',
-    'local-archive/[id]': '/local-archive/none',
+    'local-archive/[id]': `/local-archive/${await latest('local_image_archives')}`,
     'medical-document/[id]': `/medical-document/${await latest('medical_documents')}`,
     'medical-record/[id]': `/medical-record/${await latest('medical_records')}`,
     'metrics/[category]': '/metrics/renal',
