@@ -1,6 +1,5 @@
 import { build, buildWorkshop } from '../scripts/build.ts'
 
 export async function setup() {
-  await build({ platform: 'web', folder: '.data/web' })
-  await buildWorkshop()
+  await Promise.all([build({ platform: 'web', folder: '.data/web' }), buildWorkshop()])
 }
