@@ -49,9 +49,9 @@ afterEach(async () => {
 })
 
 /** Starts the app, or starts it again with all that it has stored. */
-export async function startApp() {
+export async function startApp(routes = './src/routes') {
   await cleanup()
-  await render(<ExpoRoot context={getMockContext('./src/routes')} location="/" />)
+  await render(<ExpoRoot context={getMockContext(routes)} location="/" />)
 }
 
 export const currentPath = () => getRouteInfoFromState(navigationRef.getRootState()).pathname
