@@ -3,6 +3,7 @@ const preset = require('jest-expo/android/jest-preset')
 module.exports = {
   ...preset,
   rootDir: '../..',
+  passWithNoTests: false,
   testMatch: ['<rootDir>/e2e/phone/*.test.tsx'],
   testEnvironment: '<rootDir>/e2e/phone/environment.cjs',
   cacheDirectory: '<rootDir>/.data/jest',
