@@ -49,7 +49,7 @@ export const accountActions: AuthActions = {
       isRefused = true
     })
     try {
-      // Whom the service knows before the deletion and no more after it is deleted, even if its answer was lost.
+      // An answer may get lost on the way: whom the service knew just before, and then no more, is deleted.
       await authApi.me(answerTimeoutMs)
       await authApi.deleteAccount().catch(async (error) => {
         await authApi.me(answerTimeoutMs).catch(() => {})
