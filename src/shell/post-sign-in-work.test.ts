@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { apiClient } from '@/account/api-client'
 import { startAuthenticatedPostBackupWork } from '@/shell/post-sign-in-work'
-import { getCurrentUserId } from '@/store/local-db'
+import { getCurrentUserId, getDb } from '@/store/local-db'
 import { listAllTrends } from '@/trends/all-trends-store'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
 
@@ -32,4 +32,17 @@ test.each([
 
   await startAuthenticatedPostBackupWork({ id: getCurrentUserId()! })
   expect(await listAllTrends()).toMatchObject([{ displayName: '血清铁', count: 1 }])
+})
+
+test('leaves the record of whoever signs in meanwhile alone', async () => {
+  vi.spyOn(apiClient, 'get').mockImplementation(async () => {
+    await openNewRecord()
+    throw new Error('Network Error')
+  })
+  await openNewRecord()
+  await startAuthenticatedPostBackupWork({ id: getCurrentUserId()! })
+  const db = await getDb()
+  expect(
+    await db.all("SELECT key FROM migration_meta WHERE key LIKE 'user_metric_group%'"),
+  ).toEqual([])
 })

@@ -15,6 +15,8 @@ import {
  */
 export async function startAuthenticatedPostBackupWork({ id }: Pick<User, 'id'>) {
   const hasFoundResults = await runAllLabTrendsMigration().catch(() => false)
+  // It waits for the service, and meanwhile another account may have come, whose backup must be first.
+  if (getCurrentUserId() !== id) return
   // Those need a place on the trends, also where an earlier version has given all others theirs.
   await runUserMetricGroupingMigration({ force: hasFoundResults })
   await runKnownAutoantibodyGroupingMigration()
