@@ -3,6 +3,8 @@
  * "≦", and "10⁴" as "10^4".
  */
 export function plainText(text: string) {
+  // Most are plain already, and a long record has thousands.
+  if (/^[ -~]*$/.test(text)) return text
   return text
     .replace(/(?<=(?<![\d.,])10)[⁰¹²³⁴-⁹]+/g, (raised) => `^${raised.normalize('NFKC')}`)
     .replace(/[！-～﹐-﹫]/g, (sign) => sign.normalize('NFKC'))
