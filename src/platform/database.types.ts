@@ -49,8 +49,9 @@ export interface Database extends Sql {
 /** Names are those of plain files: letters, digits, "_", "-" and ".". Others fail with "DATABASE_NAME_REFUSED". */
 export interface Databases {
   /**
-   * Opens or creates the file of this name in the app's database directory. Where only one window of
-   * a browser can have the files, the others fail with "DATABASE_OPEN_ELSEWHERE".
+   * Opens or creates the file of this name in the app's database directory. Only one window of a browser can
+   * have the files: any other waits until that one goes. Files that are still held after that fail with
+   * "DATABASE_OPEN_ELSEWHERE".
    */
   open(name: string): Promise<Database>
   /**

@@ -39,7 +39,7 @@ async function makeSlots() {
 
 let possession: Promise<void> | null = null
 
-/** The files belong to the window that has the app. The page before a reload may take a moment to go. */
+/** The files belong to the window that has the app. Any other waits here, and opens nothing. */
 function possessFiles(): Promise<void> {
   possession ??= appWindow
     .take()
@@ -48,10 +48,7 @@ function possessFiles(): Promise<void> {
       possession = null
       throw error
     })
-  const patience = new Promise<never>((_, reject) => {
-    setTimeout(reject, 1500, new Error('DATABASE_OPEN_ELSEWHERE'))
-  })
-  return Promise.race([possession, patience])
+  return possession
 }
 
 /** Calls the binding, which takes hold of all files at its first call. */
