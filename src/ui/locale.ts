@@ -67,6 +67,16 @@ export function t<const K extends string>(key: KeyOrBuilt<K>, values?: TextValue
   return values ? fill(text, values) : text
 }
 
+/** Texts under names of their own, each read when it is asked for: files load before the language is settled. */
+export function textsByName<Name extends string>(
+  keys: Readonly<Record<Name, TextKey>>,
+): Readonly<Record<Name, string>> {
+  const texts = {} as Record<Name, string>
+  for (const name of Object.keys(keys) as Name[])
+    Object.defineProperty(texts, name, { enumerable: true, get: () => t<TextKey>(keys[name]) })
+  return texts
+}
+
 const splitTexts = new Map<string, string[]>()
 
 /** Split, not replaced: a value may hold braces or "$&" of its own, and it is ten times faster. */

@@ -1,31 +1,18 @@
 import { t, type TextKey } from '@/ui/locale'
 
+const step = <const Key extends string>(key: Key, text: TextKey) => ({
+  key,
+  get label() {
+    return t(text)
+  },
+})
+
 /** The steps of a recognition, in the order in which they are run and shown. */
 export const REPORT_PROCESSING_STEPS = [
-  {
-    key: 'uploading',
-    get label() {
-      return t('uploading.stepUploading')
-    },
-  },
-  {
-    key: 'recognizing',
-    get label() {
-      return t('uploading.stepRecognizing')
-    },
-  },
-  {
-    key: 'matching',
-    get label() {
-      return t('uploading.stepMatching')
-    },
-  },
-  {
-    key: 'finalizing',
-    get label() {
-      return t('uploading.stepFinalizing')
-    },
-  },
+  step('uploading', 'uploading.stepUploading'),
+  step('recognizing', 'uploading.stepRecognizing'),
+  step('matching', 'uploading.stepMatching'),
+  step('finalizing', 'uploading.stepFinalizing'),
 ] as const
 
 export const reportReviewTitle = () => t('report.reviewTitle')
