@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { afterEach, expect, test, vi } from 'vitest'
 import { AuthContext, type AuthActions } from '@/account/auth-context'
@@ -45,7 +45,9 @@ test('an acceptance that cannot be stored leaves the gate shut, and can be tried
   vi.spyOn(keyValue, 'set').mockRejectedValueOnce(new Error('STORE_FULL'))
   const completeDisclaimer = openGate()
   fireEvent.click(await freeButton())
-  expect(await answerAlert(-1)).toMatchObject({ title: '未能保存到本机' })
+  // A button that is free again takes presses once React has finished with it.
+  const alert = await act(() => answerAlert(-1))
+  expect(alert).toMatchObject({ title: '未能保存到本机' })
   expect(completeDisclaimer).not.toHaveBeenCalled()
   fireEvent.click(await freeButton())
   await waitFor(() => expect(completeDisclaimer).toHaveBeenCalledTimes(1))
