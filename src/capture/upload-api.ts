@@ -1,0 +1,74 @@
+import { apiClient } from '@/account/api-client'
+import { servicePathOf } from '@/account/service-path'
+import type { FormPart, HttpRequest } from '@/platform/http.types'
+import { materialPath } from '@/reports/papers/reports-api'
+import type { ReportItem } from '@/results/report-item'
+import { type AccountSession, captureAccountSession } from '@/store/account-session'
+
+export interface UploadResponse {
+  /** From here on the id of the report. */
+  id: string
+  /** "medical-document" when the service filed it at once; anything else is a report yet to be read. */
+  type: string
+  supportId: string
+}
+
+export type RecognitionStage = 'queued' | 'recognizing' | 'matching' | 'finalizing'
+
+export interface UploadQueueStatus {
+  /** The service has finished reading. */
+  done: boolean
+  status:
+    | 'processing'
+    | 'needs_review'
+    | 'extracted'
+    | 'verified'
+    | 'partially_verified'
+    | 'failed'
+    | 'medical_record'
+    | 'medical_document'
+  stage?: RecognitionStage
+  /** It is being worked on. */
+  isActive?: boolean
+  /** Uploads ahead of this one. */
+  queueDepth?: number
+  estimatedSeconds?: number
+  isHighPeak?: boolean
+  supportId?: string
+  /** What the upload became, with the status "medical_record". */
+  linkedMedicalRecordId?: string
+  /** The same with the status "medical_document". */
+  linkedMedicalDocumentId?: string
+}
+
+export interface ReportExtraction {
+  extraction: { status: string; errorCode?: string | null } | null
+  items: ReportItem[]
+}
+
+export function queueStage({ stage, isActive }: UploadQueueStatus): RecognitionStage {
+  return stage ?? (isActive ? 'recognizing' : 'queued')
+}
+
+export const uploadApi = {
+  /** Tells the progress in percent, but never 100: only the answer says that it has arrived. */
+  upload(
+    form: readonly FormPart[],
+    onProgress?: (percent: number) => void,
+    accountSession: AccountSession = captureAccountSession(),
+  ) {
+    const onUploadProgress: HttpRequest['onUploadProgress'] = ({ sentBytes, totalBytes }) =>
+      onProgress?.(totalBytes > 0 ? Math.min(Math.round((sentBytes / totalBytes) * 100), 99) : 30)
+    return apiClient.post<UploadResponse>('/upload', { form }, { accountSession, onUploadProgress })
+  },
+  getQueueStatus: (id: string, accountSession: AccountSession = captureAccountSession()) =>
+    apiClient.get<UploadQueueStatus>(servicePathOf('upload/queue-status', id), { accountSession }),
+}
+
+export const extractionApi = {
+  /** Has the service read the report once more. */
+  trigger: (reportId: string) =>
+    apiClient.post<ReportExtraction>(`${materialPath('lab_report', reportId)}/extract`),
+  get: (reportId: string) =>
+    apiClient.get<ReportExtraction>(`${materialPath('lab_report', reportId)}/extraction`),
+}
