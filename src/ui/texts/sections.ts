@@ -22,6 +22,7 @@ import { report } from '@/ui/texts/report'
 import { reportCategory } from '@/ui/texts/report-category'
 import { reportDetail } from '@/ui/texts/report-detail'
 import { shell } from '@/ui/texts/shell'
+import { specimen } from '@/ui/texts/specimen'
 import { tabs } from '@/ui/texts/tabs'
 import { timeline } from '@/ui/texts/timeline'
 import { today } from '@/ui/texts/today'
@@ -48,6 +49,7 @@ export const sections = {
   auth,
   report,
   reportCategory,
+  specimen,
   upload,
   metrics,
   userMetrics,
