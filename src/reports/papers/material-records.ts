@@ -25,7 +25,11 @@ export interface MedicalRecord {
   treatment?: string | null
   notes?: string | null
   createdAt?: string | null
+  updatedAt?: string | null
 }
+
+/** As the phone keeps it. */
+export type LocalMedicalRecord = Required<MedicalRecord>
 
 /** One passage of a medical document, under the label that was printed above or before it. */
 export interface MedicalDocumentSection {
@@ -45,9 +49,15 @@ export interface MedicalDocument {
   doctorName?: string | null
   documentDate?: string | null
   sections: readonly MedicalDocumentSection[]
+  /** The whole document as plain text. */
+  rawText?: string
   extractionVersion: number
   createdAt?: string | null
+  updatedAt?: string | null
 }
+
+/** As the phone keeps it. */
+export type LocalMedicalDocument = Required<MedicalDocument>
 
 export interface MaterialData {
   lab_report: LabReportMaterialData

@@ -6,8 +6,7 @@ import { getDb } from '@/store/local-db'
 import { runSerializedLocalWrite } from '@/store/write-queue'
 
 /** Images under these stay until the account is deleted from the phone. */
-const KEPT_DIRECTORY =
-  /\/(legacy-recovered|local-image-archives|medical-records|medical-documents|lab-reports)\//
+const KEPT_DIRECTORY = /\/(legacy-recovered|medical-records|medical-documents|lab-reports)\//
 
 /**
  * Removes the file of an image that the account's record no longer needs. To be called after the deletion of

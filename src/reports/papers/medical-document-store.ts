@@ -1,0 +1,64 @@
+import type {
+  LocalMedicalDocument,
+  MedicalDocumentSection,
+} from '@/reports/papers/material-records'
+import {
+  buildMedicalDocumentRawText,
+  sanitizeMedicalDocumentContent,
+} from '@/reports/papers/medical-document-sections'
+import { getDb } from '@/store/local-db'
+
+type MedicalDocumentRow = Omit<LocalMedicalDocument, 'sections' | 'rawText'> & {
+  sectionsJson: string
+}
+
+const MEDICAL_DOCUMENTS = `
+  SELECT id, image_uri AS imageUrl, title_raw AS titleRaw, hospital_name AS hospitalName,
+      department_name AS departmentName, doctor_name AS doctorName, document_date AS documentDate,
+      sections_json AS sectionsJson, extraction_version AS extractionVersion,
+      created_at AS createdAt, updated_at AS updatedAt
+    FROM medical_documents`
+
+/** By their printed date, newest first. */
+export async function listLocalMedicalDocuments() {
+  const db = await getDb()
+  const rows = await db.all<MedicalDocumentRow>(
+    `${MEDICAL_DOCUMENTS} ORDER BY coalesce(document_date, created_at) DESC`,
+  )
+  return rows.map(rowToDocument)
+}
+
+export async function getLocalMedicalDocument(id: string) {
+  const db = await getDb()
+  const row = await db.first<MedicalDocumentRow>(`${MEDICAL_DOCUMENTS} WHERE id = ?`, [id])
+  return row && rowToDocument(row)
+}
+
+function rowToDocument({ sectionsJson, ...row }: MedicalDocumentRow): LocalMedicalDocument {
+  const content = sanitizeMedicalDocumentContent(parseSections(sectionsJson))
+  return {
+    ...row,
+    hospitalName: row.hospitalName || content.hospitalName || null,
+    departmentName: row.departmentName || content.departmentName || null,
+    documentDate: row.documentDate || content.documentDate || null,
+    sections: content.sections,
+    rawText: buildMedicalDocumentRawText(row.titleRaw, content.sections),
+  }
+}
+
+function parseSections(json: string): MedicalDocumentSection[] {
+  try {
+    const sections: unknown = JSON.parse(json)
+    return Array.isArray(sections) ? sections.filter(isSection) : []
+  } catch {
+    return []
+  }
+}
+
+function isSection(stored: Partial<MedicalDocumentSection> | null) {
+  return (
+    typeof stored?.id === 'string' &&
+    typeof stored.valueRaw === 'string' &&
+    typeof stored.order === 'number'
+  )
+}

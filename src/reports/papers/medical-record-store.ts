@@ -1,0 +1,39 @@
+import type { LocalMedicalRecord } from '@/reports/papers/material-records'
+import { getDb } from '@/store/local-db'
+import { readRows } from '@/store/readable-rows'
+
+type MedicalRecordRow = Omit<LocalMedicalRecord, 'prescribedMedications'> & {
+  medicationsJson: string | null
+}
+
+const MEDICAL_RECORDS = `
+  SELECT id, image_uri AS imageUrl, coalesce(nullif(document_type, ''), 'medical_record') AS documentType,
+      hospital_name AS hospitalName, department_name AS departmentName, visit_date AS visitDate,
+      chief_complaint AS chiefComplaint, present_illness AS presentIllness, past_history AS pastHistory,
+      diagnosis, prescribed_medications AS medicationsJson, treatment, notes,
+      created_at AS createdAt, updated_at AS updatedAt
+    FROM medical_records`
+
+/** Newest first. */
+export async function listLocalMedicalRecords() {
+  const db = await getDb()
+  return readRows(
+    await db.all<MedicalRecordRow>(`${MEDICAL_RECORDS} ORDER BY created_at DESC`),
+    rowToRecord,
+  )
+}
+
+export async function getLocalMedicalRecord(id: string) {
+  const db = await getDb()
+  const row = await db.first<MedicalRecordRow>(`${MEDICAL_RECORDS} WHERE id = ?`, [id])
+  return row && rowToRecord(row)
+}
+
+/** Fails where the medicines can't be read: shown without them, the next save would delete them. */
+function rowToRecord({ medicationsJson, ...record }: MedicalRecordRow): LocalMedicalRecord {
+  const prescribedMedications = medicationsJson ? JSON.parse(medicationsJson) : null
+  if (prescribedMedications !== null && !Array.isArray(prescribedMedications)) {
+    throw new Error('MEDICAL_RECORD_UNREADABLE')
+  }
+  return { ...record, prescribedMedications }
+}
