@@ -1,0 +1,133 @@
+import type { MedicationSchedule, MedicationShape } from '@/medications/medication'
+
+export const DEFAULT_DOSE_COUNT = 2
+export const MAX_DOSE_COUNT = 6
+export const MIN_SPLITTABLE_DOSE = 0.25
+export const MAX_DOSE_AMOUNT = 10
+
+/** A day table holds one row for each weekday. */
+const weekdays = [0, 1, 2, 3, 4, 5, 6]
+/** Two doses that differ by less are the same. */
+const sameDose = 0.001
+
+export function clampNumber(value: number, least: number, most: number) {
+  return Math.min(most, Math.max(least, value))
+}
+
+/** The nearest whole number within the limits; the default for what is no number. */
+export function readWholeNumber(value: unknown, byDefault: number, least: number, most: number) {
+  const number = Math.round(Number(value ?? byDefault))
+  return Number.isNaN(number) ? byDefault : clampNumber(number, least, most)
+}
+
+export function normalizeDoseCount(value: unknown) {
+  return readWholeNumber(value, DEFAULT_DOSE_COUNT, 1, MAX_DOSE_COUNT)
+}
+
+export function doseCountFromTimes(times: readonly string[] | null | undefined) {
+  return normalizeDoseCount(times?.length || DEFAULT_DOSE_COUNT)
+}
+
+const usualTimes: Readonly<Record<number, readonly string[]>> = {
+  1: ['08:00'],
+  2: ['08:00', '20:00'],
+  3: ['08:00', '14:00', '20:00'],
+  4: ['08:00', '12:00', '18:00', '22:00'],
+  5: ['08:00', '11:30', '15:00', '18:30', '22:00'],
+  6: ['08:00', '10:50', '13:35', '16:25', '19:10', '22:00'],
+}
+
+export function defaultTimesForDoseCount(count: unknown): string[] {
+  return [...usualTimes[normalizeDoseCount(count)]!]
+}
+
+/** Given times keep their slots; slots beyond them get the usual times. */
+export function syncTimesToDoseCount(times: readonly string[], count: unknown): string[] {
+  return defaultTimesForDoseCount(count).map((usual, slot) => times[slot] ?? usual)
+}
+
+export function doseStepForShape(_shape: MedicationShape) {
+  return MIN_SPLITTABLE_DOSE
+}
+
+export function doseOptionsForShape(shape: MedicationShape): number[] {
+  const step = doseStepForShape(shape)
+  const count = Math.round((MAX_DOSE_AMOUNT - MIN_SPLITTABLE_DOSE) / step) + 1
+  return Array.from({ length: count }, (_, index) => MIN_SPLITTABLE_DOSE + index * step)
+}
+
+export function normalizeDoseForShape(value: unknown, shape: MedicationShape) {
+  const step = doseStepForShape(shape)
+  const dose = Math.round(Number(value ?? MIN_SPLITTABLE_DOSE) / step) * step
+  return Number.isNaN(dose)
+    ? MIN_SPLITTABLE_DOSE
+    : clampNumber(dose, MIN_SPLITTABLE_DOSE, MAX_DOSE_AMOUNT)
+}
+
+/** Given doses keep their slots; slots beyond them get `fill`, or the first dose. */
+export function syncDoseAmountsToDoseCount(
+  amounts: readonly number[] | null | undefined,
+  count: unknown,
+  fill: number | null | undefined,
+  shape: MedicationShape,
+): number[] {
+  return Array.from({ length: normalizeDoseCount(count) }, (_, slot) =>
+    normalizeDoseForShape(amounts?.[slot] ?? fill ?? amounts?.[0] ?? 1, shape),
+  )
+}
+
+/** A dose for every slot of all seven weekdays; 0 stays no dose. */
+export function normalizeDayDoses(
+  table: MedicationSchedule['dayDoses'] | undefined,
+  count: unknown,
+  amounts: readonly number[],
+  shape: MedicationShape,
+): number[][] | null {
+  if (!table) return null
+  const slots = Array.from({ length: normalizeDoseCount(count) }, (_, slot) => slot)
+  return weekdays.map((weekday) =>
+    slots.map((slot) => {
+      const dose = Number(table[weekday]?.[slot] ?? amounts[slot] ?? amounts[0] ?? 1)
+      return Number.isFinite(dose) && dose > 0 ? normalizeDoseForShape(dose, shape) : 0
+    }),
+  )
+}
+
+type Doses = Pick<MedicationSchedule, 'times' | 'doseAmounts' | 'dayDoses' | 'pillsPerTime'>
+
+export function doseFor(
+  { dayDoses, doseAmounts, pillsPerTime }: Doses,
+  weekday: number,
+  slot: number,
+) {
+  const ofDay = dayDoses?.[weekday]?.[slot]
+  if (Number.isFinite(ofDay)) return Math.max(0, ofDay!)
+  return Math.max(0, doseAmounts.length > 0 ? (doseAmounts[slot] ?? 0) : pillsPerTime)
+}
+
+export function doseAmountsForWeekday(plan: Doses, weekday: number): number[] {
+  return plan.times.map((_, slot) => doseFor(plan, weekday, slot))
+}
+
+export function totalDoseAmount(amounts: readonly number[] | null | undefined) {
+  const total = (amounts ?? []).reduce((sum, amount) => sum + amount, 0)
+  return Math.round(total * 100) / 100
+}
+
+export function hasMixedDoseAmounts(amounts: readonly number[]) {
+  return amounts.some((amount) => Math.abs(amount - amounts[0]!) > sameDose)
+}
+
+/** Whether the chosen weekdays have doses of their own. */
+export function hasDaySpecificDoses({
+  dayDoses,
+  weekdays: chosen,
+}: Pick<MedicationSchedule, 'dayDoses' | 'weekdays'>) {
+  if (!dayDoses) return false
+  const [first = [], ...others] = chosen.map((weekday) => dayDoses[weekday] ?? [])
+  return others.some((row) =>
+    (row.length > first.length ? row : first).some(
+      (_, slot) => Math.abs((row[slot] ?? 0) - (first[slot] ?? 0)) > sameDose,
+    ),
+  )
+}

@@ -1,0 +1,69 @@
+import { doseAmountsForWeekday, totalDoseAmount } from '@/medications/doses'
+import type { MedicationSchedule } from '@/medications/medication'
+import { dayNumber, weekdayOfDay } from '@/store/calendar-days'
+import { t, type TextKey } from '@/ui/locale'
+
+type Rhythm = Pick<
+  MedicationSchedule,
+  'freqMode' | 'weekdays' | 'intervalDays' | 'cycleOn' | 'cycleOff' | 'startDate'
+>
+
+/** The numbers of a plan's rhythm, with those that count where none is stored. */
+export function rhythmOf({ intervalDays, cycleOn, cycleOff }: Omit<Rhythm, 'startDate'>) {
+  return { interval: intervalDays ?? 2, on: cycleOn ?? 21, off: cycleOff ?? 7 }
+}
+
+export function weekdayIndexForDate(date: string) {
+  return weekdayOfDay(dayNumber(date))
+}
+
+export function isMedActiveOnDate(
+  plan: Rhythm & Pick<MedicationSchedule, 'endDate'>,
+  date: string,
+): boolean {
+  if (date < plan.startDate || (plan.endDate && date > plan.endDate)) return false
+  return isInRhythm(plan, dayNumber(date))
+}
+
+/** Whether the plan would be due on the day if it had neither start nor end. */
+export function isInRhythm(plan: Rhythm, day: number): boolean {
+  if (plan.freqMode === 'weekly') return plan.weekdays.includes(weekdayOfDay(day))
+  if (plan.freqMode !== 'interval' && plan.freqMode !== 'cycle') return true
+  const { interval, on, off } = rhythmOf(plan)
+  const sinceStart = day - dayNumber(plan.startDate)
+  return plan.freqMode === 'interval' ? sinceStart % interval === 0 : sinceStart % (on + off) < on
+}
+
+type Doses = Parameters<typeof doseAmountsForWeekday>[0]
+
+/** The slots with a dose on that weekday, also when the plan isn't due on the date. */
+export function activeDoseIndicesForDate(plan: Doses, date: string): number[] {
+  const amounts = doseAmountsForWeekday(plan, weekdayIndexForDate(date))
+  return [...amounts.keys()].filter((slot) => amounts[slot]! > 0)
+}
+
+/** The sum of that weekday, also when the plan isn't due on the date. */
+export function totalDoseForDate(plan: Doses, date: string) {
+  return totalDoseAmount(doseAmountsForWeekday(plan, weekdayIndexForDate(date)))
+}
+
+const weekdayNames: readonly TextKey[] = [
+  'medications.weekdayMon',
+  'medications.weekdayTue',
+  'medications.weekdayWed',
+  'medications.weekdayThu',
+  'medications.weekdayFri',
+  'medications.weekdaySat',
+  'medications.weekdaySun',
+]
+
+/** How often a medicine is taken, in a few words. */
+export function freqSummary(plan: Omit<Rhythm, 'startDate'>): string {
+  const { interval, on, off } = rhythmOf(plan)
+  if (plan.freqMode === 'interval') return t('medications.intervalSummary', { count: interval })
+  if (plan.freqMode === 'cycle') return t('medications.cycleSummary', { on, off })
+  if (plan.freqMode !== 'weekly' || new Set(plan.weekdays).size === 7)
+    return t('medications.dailySummary')
+  const days = plan.weekdays.map((weekday) => t<TextKey>(weekdayNames[weekday]!)).join('·')
+  return t('medications.weekly', { days: days || '—' })
+}
