@@ -3,6 +3,7 @@ import { captureAccountSession } from '@/store/account-session'
 import { nowISO } from '@/store/ids-and-times'
 import { getDb } from '@/store/local-db'
 import { changeRecord } from '@/store/record-change'
+import { parseStoredJson } from '@/store/stored-json'
 import type { UserMetricChangeSet, UserMetricFavoriteRemap } from '@/user-metrics/change-set'
 import { reconcileDisplayGroupAnchors } from '@/user-metrics/display-group-store'
 import { syncLocalReportMembershipsInTransaction } from '@/user-metrics/membership-write-back'
@@ -129,7 +130,7 @@ async function remapFavorites(
   const stored = await db.first<{ value_json: string }>(
     "SELECT value_json FROM record_sync_preferences WHERE preference_key = 'trend_favorites'",
   )
-  const favorites = normalizeTrendFavorites(parseJson(stored?.value_json) ?? legacyFavorites)
+  const favorites = normalizeTrendFavorites(parseStoredJson(stored?.value_json) ?? legacyFavorites)
   const remapped = remapTrendFavoriteEntries(favorites, oldCanonicalNames, mainCanonicalName)
   const json = JSON.stringify(remapped)
   const isNew = !stored && favorites.length > 0
@@ -141,12 +142,4 @@ async function remapFavorites(
         SET value_json = excluded.value_json, updated_at = excluded.updated_at`,
     [json, nowISO()],
   )
-}
-
-function parseJson(text: string | undefined): unknown {
-  try {
-    return JSON.parse(text ?? 'null')
-  } catch {
-    return null
-  }
 }

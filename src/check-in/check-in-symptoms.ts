@@ -1,0 +1,30 @@
+import type { MoodValue } from '@/check-in/moods'
+
+/** What a day's check-in says of how the person felt. What is missing was not answered. */
+export interface CheckInSymptoms {
+  mood?: MoodValue
+  fatigue?: 'good' | 'slightly_tired' | 'quite_tired' | 'need_rest'
+  sleep?: 'restful' | 'okay' | 'restless' | 'poor'
+  jointDiscomfort?: 'none' | 'mild' | 'moderate' | 'obvious'
+  rash?: boolean
+  fever?: 'normal' | 'low_fever' | 'high_fever'
+  /** Only beside a fever. */
+  temperatureCelsius?: number
+  mouthUlcer?: boolean
+  foamyOrBloodyUrine?: boolean
+  /** The effects felt, by the name of the medicine. */
+  medicationSideEffectsByMedication?: Record<string, string[]>
+  /** The effects of all medicines; older check-ins have only these. */
+  medicationSideEffects?: string[]
+  /** The levels chosen of the person's own signals, by the signal's id. Very old ones are yes or no. */
+  custom?: Record<string, string | boolean>
+  customSignalSnapshots?: Record<string, CustomBodySignalSnapshot>
+}
+
+/** What a level meant on the day it was chosen: its name and colour may have changed since. */
+export interface CustomBodySignalSnapshot {
+  value: string
+  label: string
+  /** From 1, the mildest, to 4. */
+  heatLevel: number
+}

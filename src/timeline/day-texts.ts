@@ -1,0 +1,37 @@
+import { clock } from '@/platform/clock'
+import { textsByName } from '@/ui/locale'
+
+export const FATIGUE_LABEL = textsByName({
+  good: 'today.energyGood',
+  slightly_tired: 'today.energySlightlyTired',
+  quite_tired: 'today.energyQuiteTired',
+  need_rest: 'today.energyNeedRest',
+})
+
+export const SLEEP_LABEL = textsByName({
+  restful: 'today.sleepRestful',
+  okay: 'today.sleepOkay',
+  restless: 'today.sleepRestless',
+  poor: 'today.sleepPoor',
+})
+
+export const JOINT_LABEL = textsByName({
+  none: 'today.none',
+  mild: 'today.mild',
+  moderate: 'today.moderate',
+  obvious: 'today.obvious',
+})
+
+export const FEVER_LABEL = textsByName({
+  normal: 'today.normal',
+  low_fever: 'today.lowFever',
+  high_fever: 'today.highFever',
+})
+
+/** "3月5日", with its year when that is another one or asked for. */
+export function fmtDateZh(date: string, withYear = false) {
+  const day = new Date(date.includes('T') ? date : `${date}T00:00:00`)
+  const year = day.getFullYear()
+  const isThisYear = year === new Date(clock.now()).getFullYear()
+  return `${withYear || !isThisYear ? `${year}年` : ''}${day.getMonth() + 1}月${day.getDate()}日`
+}
