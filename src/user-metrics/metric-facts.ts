@@ -1,6 +1,6 @@
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
-import { clock } from '@/platform/clock'
 import { findRows } from '@/store/row-look-up'
+import { workInSlices } from '@/store/work-in-slices'
 import type {
   UserMetric,
   UserMetricGroup,
@@ -54,23 +54,13 @@ const printedNames = oncePerSnapshot(
     new Map(snapshot.printedNames.map(({ membershipId, rawName }) => [membershipId, rawName])),
 )
 
-// On the phone each pause lasts until the next frame is drawn.
-const SLICE_MS = 8
-
 /** Works everything out beforehand, in slices between which the screen can answer. */
-export async function prepareReportTrendIndex(snapshot: Snapshot) {
+export function prepareReportTrendIndex(snapshot: Snapshot) {
   const steps = [
     () => printedNames(snapshot),
     ...snapshot.metrics.map((metric) => () => metricFacts(snapshot, metric)),
   ]
-  let sliceEndMs = -Infinity
-  for (const step of steps) {
-    if (clock.elapsedMs() >= sliceEndMs) {
-      await new Promise((resolve) => setTimeout(resolve))
-      sliceEndMs = clock.elapsedMs() + SLICE_MS
-    }
-    step()
-  }
+  return workInSlices(steps, (step) => step())
 }
 
 function gatherFacts(snapshot: Snapshot, metric: UserMetric): MetricFacts {
