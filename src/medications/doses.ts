@@ -24,7 +24,7 @@ export function normalizeDoseCount(value: unknown) {
   return readWholeNumber(value, DEFAULT_DOSE_COUNT, 1, MAX_DOSE_COUNT)
 }
 
-export function doseCountFromTimes(times: readonly string[] | null | undefined) {
+export function doseCountFromTimes(times: readonly unknown[] | null | undefined) {
   return normalizeDoseCount(times?.length || DEFAULT_DOSE_COUNT)
 }
 
@@ -42,7 +42,10 @@ export function defaultTimesForDoseCount(count: unknown): string[] {
 }
 
 /** Given times keep their slots; slots beyond them get the usual times. */
-export function syncTimesToDoseCount(times: readonly string[], count: unknown): string[] {
+export function syncTimesToDoseCount(
+  times: readonly (string | undefined)[],
+  count: unknown,
+): string[] {
   return defaultTimesForDoseCount(count).map((usual, slot) => times[slot] ?? usual)
 }
 
@@ -66,7 +69,7 @@ export function normalizeDoseForShape(value: unknown, shape: MedicationShape) {
 
 /** Given doses keep their slots; slots beyond them get `fill`, or the first dose. */
 export function syncDoseAmountsToDoseCount(
-  amounts: readonly number[] | null | undefined,
+  amounts: readonly (number | undefined)[] | null | undefined,
   count: unknown,
   fill: number | null | undefined,
   shape: MedicationShape,

@@ -11,3 +11,9 @@ export function parseStoredJson(text: string | null | undefined): unknown {
 export function isRecord<Value>(value: Value): value is Value & object {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
+
+/** The elements of a stored list; none where it can't be read as one. */
+export function parseStoredList(text: string | null | undefined): unknown[] {
+  const value = parseStoredJson(text)
+  return Array.isArray(value) ? value : []
+}
