@@ -31,6 +31,7 @@ vi.mock('expo-image-manipulator', () => {
   const renderAsync = async () => ({ saveAsync, release })
   return { SaveFormat: {}, ImageManipulator: { manipulate: () => ({ renderAsync, release }) } }
 })
+vi.mock('expo-gl', () => ({}))
 vi.mock('expo-network', () => ({
   getNetworkStateAsync: async () => ({ isConnected: true, isInternetReachable: false }),
 }))

@@ -5,5 +5,8 @@ import { picturesOnCanvas } from '@/platform/pictures-canvas'
 export const pictures = picturesOnCanvas({
   decode: async (uri) => loadImage(await files.readBytes(uri)),
   createCanvas: (width, height): Canvas => createCanvas(width, height),
-  encodeJpeg: (canvas, quality) => canvas.encode('jpeg', Math.round(quality * 100)),
+  encode: (canvas, jpegQuality) =>
+    jpegQuality === undefined
+      ? canvas.encode('png')
+      : canvas.encode('jpeg', Math.round(jpegQuality * 100)),
 })

@@ -8,8 +8,9 @@ export const pictures = picturesOnCanvas({
     return createImageBitmap(file)
   },
   createCanvas: (width, height) => new OffscreenCanvas(width, height),
-  async encodeJpeg(canvas, quality) {
-    const blob = await canvas.convertToBlob({ type: 'image/jpeg', quality })
+  async encode(canvas, quality) {
+    const type = quality === undefined ? 'image/png' : 'image/jpeg'
+    const blob = await canvas.convertToBlob({ type, quality })
     return new Uint8Array(await blob.arrayBuffer())
   },
 })

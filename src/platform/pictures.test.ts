@@ -1,0 +1,74 @@
+import { createCanvas, loadImage } from '@napi-rs/canvas'
+import { expect, test } from 'vitest'
+import { cameraPhoto } from '@/platform/camera-photo.fixture'
+import { files } from '@/platform/files'
+import { paintableSize } from '@/platform/picture-area'
+import { pictures } from '@/platform/pictures'
+
+async function makePicture(colour: string, width: number, height: number) {
+  const canvas = createCanvas(width, height)
+  const context = canvas.getContext('2d')
+  context.fillStyle = colour
+  context.fillRect(0, 0, width, height)
+  const uri = `${files.cacheDirectory}${colour}.png`
+  await files.writeBytes(uri, await canvas.encode('png'))
+  return uri
+}
+
+/** One letter a pixel, one text a row. */
+async function readRows(uri: string) {
+  const picture = await loadImage(await files.readBytes(uri))
+  const context = createCanvas(picture.width, picture.height).getContext('2d')
+  context.drawImage(picture, 0, 0)
+  const { data } = context.getImageData(0, 0, picture.width, picture.height)
+  const letter = (x: number, y: number) => {
+    const [red, green, blue] = data.slice((y * picture.width + x) * 4)
+    if (red! > 200) return green! > 200 ? 'w' : 'r'
+    return blue! > 200 ? 'b' : '?'
+  }
+  return Array.from({ length: picture.height }, (_, y) =>
+    Array.from({ length: picture.width }, (__, x) => letter(x, y)).join(''),
+  )
+}
+
+test('exactly the pixels of the rectangles turn white', async () => {
+  const copy = await pictures.cover(await makePicture('red', 6, 4), ({ width }) => [
+    { x: 1, y: 1, width: 2, height: 2 },
+    { x: width - 1, y: 0, width: 1, height: 1 },
+  ])
+  expect(await readRows(copy.uri)).toEqual(['rrrrrw', 'rwwrrr', 'rwwrrr', 'rrrrrr'])
+})
+
+test('the rectangles are found on the upright photo', async () => {
+  const photo = `${files.cacheDirectory}photo.jpg`
+  await files.writeBytes(photo, await cameraPhoto())
+  const sizes: unknown[] = []
+  const copy = await pictures.cover(photo, (size) => (sizes.push({ ...size }), []))
+  expect(sizes).toEqual([{ width: 20, height: 40 }])
+  expect(copy).toMatchObject({ width: 20, height: 40 })
+})
+
+test('joined pictures fill their places, and an unreadable one leaves no gap', async () => {
+  const [red, blue] = [await makePicture('red', 2, 2), await makePicture('blue', 9, 9)]
+  const pieces = [
+    { uri: red, x: 0, y: 0, width: 16, height: 16 },
+    { uri: blue, x: 0, y: 16, width: 16, height: 8 },
+  ]
+  const joined = await pictures.join(pieces, 1)
+  expect(joined).toMatchObject({ width: 16, height: 24 })
+  const rows = await readRows(joined.uri)
+  expect([rows[0], rows[15], rows[16], rows[23]]).toEqual(
+    ['r', 'r', 'b', 'b'].map((letter) => letter.repeat(16)),
+  )
+  await files.writeText(blue, 'no picture')
+  await expect(pictures.join(pieces, 1)).rejects.toThrow('PICTURE_UNREADABLE')
+})
+
+test.each([
+  ['a photo of 12 megapixels', 4032, 3024, Infinity, 4032, 3024],
+  ['one of 50 megapixels', 8192, 6144, Infinity, 4096, 3072],
+  ['a long picture where sides are limited', 1000, 10_000, 4096, 409, 4096],
+])('%s is painted on at the size that phones can hold', (_, width, height, longest, ...size) => {
+  const paintable = paintableSize({ width, height }, longest)
+  expect([paintable.width, paintable.height]).toEqual(size)
+})
