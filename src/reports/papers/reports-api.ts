@@ -15,7 +15,7 @@ export function materialPath(kind: MaterialKind, sourceId: string): string {
 }
 
 export const reportsApi = {
-  list: () => apiClient.get<LabReportHeader[]>('/reports'),
+  list: (options?: RequestOptions) => apiClient.get<LabReportHeader[]>('/reports', options),
   get: (id: string, options?: RequestOptions) =>
     apiClient.get<LabReportHeader>(materialPath('lab_report', id), options),
 }
