@@ -71,6 +71,10 @@ const config: ExpoConfig = {
     // Of the icon Android draws only the outline, in this colour.
     ['expo-notifications', { icon: './assets/images/notification.png', color: '#3E8C70' }],
     [
+      '@react-native-community/datetimepicker',
+      { android: { datePicker: { colorAccent: { light: '#3E8C70' } } } },
+    ],
+    [
       'expo-splash-screen',
       { backgroundColor: '#E8F0EB', image: './assets/images/splash.png', imageWidth: 120 },
     ],

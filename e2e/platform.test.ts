@@ -40,6 +40,19 @@ test('the browser speaks HTTP as the phone does', async () => {
   expect(results).toEqual(expected)
 })
 
+test('a day is picked in the browser’s own calendar, or none', async () => {
+  const pick = () => page.evaluate(() => checks.dateDialog.pickDay('2024-03-05', '2024-03-20'))
+  const picked = pick()
+  await page.locator('input[type=date]').fill('2024-03-07')
+  expect(await picked).toBe('2024-03-07')
+
+  const closed = pick()
+  await page.locator('input[type=date]').waitFor({ state: 'attached' })
+  await page.mouse.click(5, 5)
+  expect(await closed).toBeNull()
+  expect(await page.locator('input[type=date]').count()).toBe(0)
+})
+
 test('secrets outlast a reload, and no script can read them in the browser’s storage', async () => {
   await page.evaluate(() => checks.secureStore.set('token', 'eyJhbGciOi'))
   await openPage(page)

@@ -1,7 +1,9 @@
-import { expect, test, vi } from 'vitest'
+import type { AndroidNativeProps } from '@react-native-community/datetimepicker'
+import { expect, onTestFinished, test, vi } from 'vitest'
 // The phone's own versions, on dummies that answer as its libraries do.
 import { codeOrigin } from '@/platform/code-origin.ts'
 import { databases } from '@/platform/database.ts'
+import { dateDialog } from '@/platform/date-dialog.ts'
 import { files } from '@/platform/files'
 import { http } from '@/platform/http.ts'
 import { imagePicker } from '@/platform/image-picker.ts'
@@ -16,6 +18,8 @@ vi.mock('react-native', () => {
     TurboModuleRegistry: { getEnforcing: () => ({ getConstants: () => ({ scriptURL }) }) },
   }
 })
+const calendar = vi.hoisted(() => ({ open: vi.fn<(asked: AndroidNativeProps) => void>() }))
+vi.mock('@react-native-community/datetimepicker', () => ({ DateTimePickerAndroid: calendar }))
 vi.mock('expo-image-picker', () => ({
   getCameraPermissionsAsync: async () => ({ granted: true, canAskAgain: true }),
   getMediaLibraryPermissionsAsync: async () => ({ granted: false, canAskAgain: false }),
@@ -57,6 +61,23 @@ test('up to Android 9 a photo needs the shared storage too', async () => {
 test('a connection counts also where the system cannot reach the address that it tests with', async () => {
   expect(await network.isOnline()).toBe(true)
 })
+
+test.each(['Asia/Shanghai', 'America/New_York'])(
+  'a day stays the day that was picked in %s',
+  async (zone) => {
+    vi.stubEnv('TZ', zone)
+    onTestFinished(() => void vi.unstubAllEnvs())
+    calendar.open.mockImplementationOnce(({ value, minimumDate, maximumDate, onValueChange }) => {
+      // Without both limits, the library takes days before 1970 for others.
+      expect(minimumDate!.getFullYear()).toBe(1900)
+      expect(maximumDate!.toString()).toMatch(/Mar 20 2024 12:00/)
+      onValueChange!({ nativeEvent: { timestamp: 0, utcOffset: 0 } }, value)
+    })
+    expect(await dateDialog.pickDay('1968-03-05', '2024-03-20')).toBe('1968-03-05')
+    calendar.open.mockImplementationOnce(({ onDismiss }) => onDismiss!())
+    expect(await dateDialog.pickDay('2024-03-05', '2024-03-20')).toBeNull()
+  },
+)
 
 test('the file of the key-value store is none of the databases', async () => {
   expect(await databases.list()).toEqual(['ana.db'])

@@ -1,5 +1,6 @@
 import { Text } from 'react-native'
 import { clipboard } from '@/platform/clipboard'
+import { dateDialog } from '@/platform/date-dialog'
 import { files } from '@/platform/files'
 import { fileCases } from '@/platform/files.cases'
 import { httpCases } from '@/platform/http.cases'
@@ -20,6 +21,7 @@ const checks = {
   runFileCases: () => run(fileCases),
   runHttpCases: (peer: string, silent: string) => run(httpCases(peer, silent)),
   clipboard,
+  dateDialog,
   files,
   imagePicker,
   keyValue,
