@@ -1,0 +1,35 @@
+// @vitest-environment jsdom
+import { act, cleanup, render } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { files } from '@/platform/files'
+import { LegacyCompatibleImage } from '@/store/legacy-compatible-image'
+import { publishLegacyRecovery } from '@/store/legacy-recovery-status'
+import { setCurrentUser } from '@/store/local-db'
+
+afterEach(cleanup)
+
+const loads: HTMLImageElement[] = []
+vi.stubGlobal(
+  'Image',
+  class {
+    constructor() {
+      loads.push(this as unknown as HTMLImageElement)
+    }
+  },
+)
+
+test('an image that failed loads anew once the recovery of older files has got on', async () => {
+  setCurrentUser('ana')
+  const onError = vi.fn<() => void>()
+  const uri = `${files.documentDirectory}lab-reports/7.jpg`
+  await act(async () => render(<LegacyCompatibleImage uri={uri} onError={onError} />))
+  act(() => publishLegacyRecovery('ana'))
+  expect(loads.map(({ src }) => src)).toEqual([uri])
+
+  act(() => void loads[0]!.onerror!(new Event('error')))
+  expect(onError).toHaveBeenCalledOnce()
+  act(() => publishLegacyRecovery('ben'))
+  expect(loads).toHaveLength(1)
+  act(() => publishLegacyRecovery('ana'))
+  expect(loads).toHaveLength(2)
+})

@@ -1,0 +1,56 @@
+import { useEffect, useState } from 'react'
+import { Image, type ImageProps } from 'react-native'
+import { captureAccountSession } from '@/store/account-session'
+import { normalizeLegacyImageUri } from '@/store/image-uris'
+import { subscribeLegacyRecovery } from '@/store/legacy-recovery-status'
+import { useViewUri } from '@/ui/use-view-uri'
+
+/** Where a stored image lies by now. `imageScope` changes when one that failed may load after all. */
+export function useLegacyImageUri(storedUri: string | null | undefined) {
+  const session = captureAccountSession()
+  const [publications, setPublications] = useState(0)
+  useEffect(
+    () =>
+      subscribeLegacyRecovery((userId) => {
+        if (userId === session.userId) setPublications((count) => count + 1)
+      }),
+    [session],
+  )
+  const uri = normalizeLegacyImageUri(storedUri, session.userId)
+  return { uri, imageScope: `${session.generation}:${uri}:${publications}` }
+}
+
+interface LegacyCompatibleImageProps extends Omit<ImageProps, 'source' | 'src'> {
+  /** As it is stored in the record. */
+  uri: string | null | undefined
+  headers?: Record<string, string>
+}
+
+/** Shows an image of the record. Where it couldn't, it tries again once the recovery of older files has got on. */
+export function LegacyCompatibleImage({
+  uri: storedUri,
+  headers,
+  onError,
+  ...view
+}: LegacyCompatibleImageProps) {
+  const { uri, imageScope } = useLegacyImageUri(storedUri)
+  const viewUri = useViewUri(uri)
+  const [failedScope, setFailedScope] = useState<string | null>(null)
+  const [mounts, setMounts] = useState(0)
+  if (failedScope !== null && failedScope !== imageScope) {
+    setFailedScope(null)
+    setMounts(mounts + 1)
+  }
+  if (!viewUri) return null
+  return (
+    <Image
+      key={`${mounts}:${viewUri}`}
+      {...view}
+      source={{ uri: viewUri, headers }}
+      onError={(event) => {
+        setFailedScope(imageScope)
+        onError?.(event)
+      }}
+    />
+  )
+}
