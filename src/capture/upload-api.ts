@@ -13,7 +13,8 @@ export interface UploadResponse {
   supportId: string
 }
 
-export type RecognitionStage = 'queued' | 'recognizing' | 'matching' | 'finalizing'
+const recognitionStages = ['queued', 'recognizing', 'matching', 'finalizing'] as const
+export type RecognitionStage = (typeof recognitionStages)[number]
 
 export interface UploadQueueStatus {
   /** The service has finished reading. */
@@ -27,7 +28,7 @@ export interface UploadQueueStatus {
     | 'failed'
     | 'medical_record'
     | 'medical_document'
-  stage?: RecognitionStage
+  stage?: string
   /** It is being worked on. */
   isActive?: boolean
   /** Uploads ahead of this one. */
@@ -46,8 +47,10 @@ export interface ReportExtraction {
   items: ReportItem[]
 }
 
+/** The stage that an upload is in; the service may know others than this version of the app. */
 export function queueStage({ stage, isActive }: UploadQueueStatus): RecognitionStage {
-  return stage ?? (isActive ? 'recognizing' : 'queued')
+  const known = recognitionStages.find((each) => each === stage)
+  return known ?? (isActive ? 'recognizing' : 'queued')
 }
 
 export const uploadApi = {
