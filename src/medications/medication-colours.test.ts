@@ -42,6 +42,12 @@ test('keys of earlier versions and unknown ones have a colour, and white is know
   expect(medicationPillVisualState('#F7F8F5', true)).toMatchObject({
     outlineColor: 'rgba(34,49,43,0.14)',
     showGlossHighlight: false,
+    useExternalShadow: true,
+  })
+  expect(medicationPillVisualState('#db876e', true)).toMatchObject({
+    outlineColor: null,
+    showGlossHighlight: true,
+    useExternalShadow: false,
   })
 })
 

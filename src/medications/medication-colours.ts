@@ -106,6 +106,6 @@ export function medicationPillVisualState(
     outlineColor: isWhite ? LIGHT_TAKEN_MEDICATION_OUTLINE : null,
     shadowColor: isWhite ? '#22312B' : bodyColor,
     showGlossHighlight: !isWhite,
-    useExternalShadow: true,
+    useExternalShadow: isWhite,
   }
 }

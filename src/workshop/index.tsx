@@ -2,6 +2,7 @@ import { ScrollView, StyleSheet } from 'react-native'
 import { C } from '@/ui/tokens'
 import { BrandSamples } from '@/workshop/samples/brand-samples'
 import { DialogSamples } from '@/workshop/samples/dialog-samples'
+import { PillSamples } from '@/workshop/samples/pill-samples'
 
 /** Every shared widget in each of its states. */
 export default function Widgets() {
@@ -9,6 +10,7 @@ export default function Widgets() {
     <ScrollView style={styles.page} contentContainerStyle={styles.content}>
       <BrandSamples />
       <DialogSamples />
+      <PillSamples />
     </ScrollView>
   )
 }

@@ -1,6 +1,9 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState, type ReactNode } from 'react'
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
+import { MedicationDatePicker } from '@/medications/pickers/medication-date-picker'
+import { MedicationDosePicker } from '@/medications/pickers/medication-dose-picker'
+import { MedicationTimePicker } from '@/medications/pickers/medication-time-picker'
 import { alerts } from '@/platform/alerts'
 import { AlertHost } from '@/ui/alert-host'
 import { AppSwitch } from '@/ui/app-switch'
@@ -70,6 +73,35 @@ const surfaces: Record<string, (visible: boolean, close: () => void) => ReactNod
         </Text>
       ))}
     </BottomSheet>
+  ),
+  'time-picker': (visible, close) => (
+    <MedicationTimePicker
+      visible={visible}
+      value="20:30"
+      title="第 2 次用药"
+      onCancel={close}
+      onConfirm={close}
+    />
+  ),
+  'date-picker': (visible, close) => (
+    <MedicationDatePicker
+      visible={visible}
+      value="2026-03-05"
+      title="开始日期"
+      onCancel={close}
+      onConfirm={close}
+    />
+  ),
+  'dose-picker': (visible, close) => (
+    <MedicationDosePicker
+      visible={visible}
+      value={1.5}
+      shape="round"
+      unit="片"
+      title="第 1 次用量"
+      onCancel={close}
+      onConfirm={close}
+    />
   ),
   'firm-sheet': (visible, close) => (
     <BottomSheet visible={visible} dismissable={false} sheetStyle={styles.sheet} onClose={close}>

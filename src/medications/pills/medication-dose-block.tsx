@@ -1,0 +1,106 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { fmtDose } from '@/medications/dose-text'
+import type { MedicationShape } from '@/medications/medication'
+import { darkText, tint } from '@/medications/medication-colours'
+import { PillVisual } from '@/medications/pills/pill-visual'
+import { PillPopView } from '@/ui/pill-pop-view'
+import { triggerTodayToggleHaptic } from '@/ui/screen-haptics'
+import { C, L, T } from '@/ui/tokens'
+
+interface MedicationDoseBlockProps {
+  time: string
+  dose: number
+  color: string
+  shape: MedicationShape
+  unit?: string
+  taken: boolean
+  /** Without it the tile only shows what was recorded. */
+  onToggle?: () => void
+}
+
+/** One planned dose, to be ticked off when it is taken. */
+export function MedicationDoseBlock({
+  time,
+  dose,
+  color,
+  shape,
+  unit = '片',
+  taken,
+  onToggle,
+}: MedicationDoseBlockProps) {
+  const amount = fmtDose(dose)
+  function toggle() {
+    triggerTodayToggleHaptic(!taken)
+    onToggle?.()
+  }
+  return (
+    <Pressable
+      role="checkbox"
+      aria-checked={taken}
+      aria-label={`${time}，${amount} ${unit}，${taken ? '已记录' : '未记录'}`}
+      disabled={!onToggle}
+      onPress={toggle}
+      style={({ pressed }) => [
+        styles.block,
+        taken && { borderColor: 'transparent', backgroundColor: tint(color) },
+        pressed && styles.pressed,
+      ]}
+    >
+      <View style={styles.pill}>
+        <PillPopView active={taken}>
+          <PillVisual color={color} shape={shape} size={S.pillSize} isTaken={taken} />
+        </PillPopView>
+      </View>
+      <View style={styles.copy}>
+        <Text
+          numberOfLines={1}
+          maxFontSizeMultiplier={1.3}
+          style={[styles.time, taken && { color: darkText(color) }]}
+        >
+          {time}
+        </Text>
+        <Text numberOfLines={1} maxFontSizeMultiplier={1.3} style={styles.amount}>
+          {amount} <Text style={styles.unit}>{unit}</Text>
+        </Text>
+      </View>
+    </Pressable>
+  )
+}
+
+const S = L.medicationDoseBlock
+const feedback = L.todayCheckInFeedback
+
+const styles = StyleSheet.create({
+  block: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    overflow: 'hidden',
+    paddingVertical: S.paddingVertical,
+    paddingHorizontal: S.paddingHorizontal,
+    borderWidth: 1,
+    borderColor: C.line,
+    borderRadius: S.radius,
+    backgroundColor: C.paper,
+  },
+  pressed: {
+    opacity: feedback.pressedOpacityAndroid,
+    transform: [{ scale: feedback.pressedScale }],
+  },
+  pill: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: S.pillSize,
+    height: S.pillSize,
+    marginRight: S.contentGap,
+  },
+  copy: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'baseline',
+    justifyContent: 'space-between',
+    gap: S.copyGap,
+  },
+  time: { ...T.medicationDoseTime, flexShrink: 1, color: C.ink },
+  amount: { ...T.medicationDoseAmount, flexShrink: 0, color: C.inkMute },
+  unit: T.medicationDoseUnit,
+})
