@@ -1,3 +1,6 @@
+import { compareNames } from '@/indicators/collation'
+import { comparableUnit } from '@/indicators/same-unit'
+import { stableTrendTargetKey } from '@/indicators/stable-trend-keys'
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
 import { findRows } from '@/store/row-look-up'
 import { workInSlices } from '@/store/work-in-slices'
@@ -54,11 +57,64 @@ const printedNames = oncePerSnapshot(
     new Map(snapshot.printedNames.map(({ membershipId, rawName }) => [membershipId, rawName])),
 )
 
+/** What the whole record says about one trend that is offered for a report line. */
+export interface TrendFacts {
+  series: readonly UserMetric[]
+  /** Sorted. */
+  metricIds: readonly string[]
+  originKind: UserMetric['originKind']
+  recordCount: number
+  indicatorIds: readonly string[]
+  indicatorKeys: readonly string[]
+  projectKeys: readonly string[]
+  stableTargetKey: string | null
+  aliases: readonly string[]
+  hasOneUnit: boolean
+  hasOneSpecimen: boolean
+}
+
+/** By name, for each line has them in nearly that order, and comparing names is slow. */
+export const offeredTrends = oncePerSnapshot((snapshot): readonly TrendFacts[] => {
+  const trends = new Map<string, UserMetric[]>()
+  for (const metric of snapshot.metrics) {
+    if (metric.state !== 'active') continue
+    const { logicalTargetKey } = metricFacts(snapshot, metric)
+    const series = trends.get(logicalTargetKey)
+    if (series) series.push(metric)
+    else trends.set(logicalTargetKey, [metric])
+  }
+  const nameOf = ([metric]: readonly UserMetric[]) =>
+    metricFacts(snapshot, metric!).group?.displayName ?? metric!.displayName
+  return [...trends.values()]
+    .sort((a, b) => compareNames(nameOf(a), nameOf(b)))
+    .map((series) => gatherTrendFacts(snapshot, series))
+})
+
+function gatherTrendFacts(snapshot: Snapshot, series: readonly UserMetric[]): TrendFacts {
+  const facts = series.map((metric) => metricFacts(snapshot, metric))
+  const projectKeys = distinctTexts(facts.flatMap((one) => one.projectKeys))
+  const indicatorKeys = distinctTexts(facts.flatMap((one) => one.indicatorKeys))
+  return {
+    series,
+    metricIds: series.map(({ id }) => id).sort(),
+    originKind: series.some(({ originKind }) => originKind === 'lab') ? 'lab' : 'manual',
+    recordCount: facts.reduce((sum, { recordCount }) => sum + recordCount, 0),
+    indicatorIds: distinctTexts(facts.flatMap((one) => one.indicatorIds)),
+    indicatorKeys,
+    projectKeys,
+    stableTargetKey: stableTrendTargetKey({ projectKeys, indicatorKeys }),
+    aliases: distinctTexts(facts.flatMap((one) => one.aliases)),
+    hasOneUnit: new Set(series.map((one) => comparableUnit(one.standardUnitRaw))).size === 1,
+    hasOneSpecimen: new Set(series.map((one) => one.specimenFamily)).size === 1,
+  }
+}
+
 /** Works everything out beforehand, in slices between which the screen can answer. */
 export function prepareReportTrendIndex(snapshot: Snapshot) {
   const steps = [
     () => printedNames(snapshot),
     ...snapshot.metrics.map((metric) => () => metricFacts(snapshot, metric)),
+    () => offeredTrends(snapshot),
   ]
   return workInSlices(steps, (step) => step())
 }

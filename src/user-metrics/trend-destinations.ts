@@ -5,12 +5,17 @@ import {
   type MetricLaneProfile,
 } from '@/indicators/lane-compatibility'
 import { buildLocalUserMetricMatchKey, localSpecimenFamily } from '@/indicators/match-keys'
-import { comparableUnit, isSameUnit } from '@/indicators/same-unit'
-import { projectKeyForIndicatorKey, stableTrendTargetKey } from '@/indicators/stable-trend-keys'
+import { isSameUnit } from '@/indicators/same-unit'
+import { projectKeyForIndicatorKey } from '@/indicators/stable-trend-keys'
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
 import type { ReportItem } from '@/results/report-item'
-import { findRows } from '@/store/row-look-up'
-import { distinctTexts, type MetricFacts, metricFacts } from '@/user-metrics/metric-facts'
+import {
+  distinctTexts,
+  type MetricFacts,
+  metricFacts,
+  offeredTrends,
+  type TrendFacts,
+} from '@/user-metrics/metric-facts'
 import type { UserMetric, UserMetricRepositorySnapshot } from '@/user-metrics/records'
 import { reportItemValueContext } from '@/user-metrics/report-line-values'
 
@@ -64,19 +69,12 @@ export function resolveReportTrendOptions(
   currentMetricId?: string | null,
 ): ReportTrendOptions {
   const line = describeLine(item)
-  const candidates = snapshot.metrics
-    .filter(({ state }) => state === 'active')
-    .map((metric) => weighMetric(line, metric, snapshot))
-  const targetKeys = new Set(candidates.map(({ logicalTargetKey }) => logicalTargetKey))
-  const targets = [...targetKeys]
-    .map((key) => findRows(candidates, 'logicalTargetKey', key))
-    .map((series) => describeTarget(line, series, currentMetricId))
+  const targets = offeredTrends(snapshot)
     .filter(
-      (target) =>
-        target.recordCount > 0 ||
-        target.originKind === 'manual' ||
-        reportTrendTargetContainsMetric(target, currentMetricId),
+      ({ recordCount, originKind, metricIds }) =>
+        recordCount > 0 || originKind === 'manual' || holds(metricIds, currentMetricId),
     )
+    .map((trend) => describeTarget(line, trend, snapshot, currentMetricId))
     .sort(
       (a, b) =>
         RANKS.indexOf(a.rank) - RANKS.indexOf(b.rank) || compareNames(a.displayName, b.displayName),
@@ -120,8 +118,9 @@ function describeLine(item: ReportItem): ReportLine {
 }
 
 /** One series, weighed for one report line. */
-interface TrendTargetCandidate extends MetricFacts {
+interface TrendTargetCandidate {
   metric: UserMetric
+  facts: MetricFacts
   rank: TrendRank
   eligible: boolean
   automaticEligible: boolean
@@ -135,12 +134,6 @@ function weighMetric(
   const facts = metricFacts(snapshot, metric)
   const rank = rankTarget(line, metric, facts)
   const { indicatorId } = line.item
-  const byHand = checkUserConfirmedMetricLaneCompatibility(
-    line.lane,
-    metric,
-    snapshot.conversions,
-    distinctTexts([indicatorId]),
-  )
   const byItself = checkLocalMetricCompatibility(
     line.lane,
     metric,
@@ -149,10 +142,17 @@ function weighMetric(
   )
   const isSurelyTheSame = rank === 'confirmed_rule' || sharesKnowledge(line, facts)
   return {
-    ...facts,
     metric,
+    facts,
     rank,
-    eligible: byHand.compatible,
+    eligible:
+      byItself.compatible ||
+      checkUserConfirmedMetricLaneCompatibility(
+        line.lane,
+        metric,
+        snapshot.conversions,
+        distinctTexts([indicatorId]),
+      ).compatible,
     // The same thing in a unit of its own gets a lane of its own within the trend.
     automaticEligible:
       byItself.compatible || (byItself.code === 'UNIT_NOT_CONVERTIBLE' && isSurelyTheSame),
@@ -164,8 +164,10 @@ function rankTarget(line: ReportLine, metric: UserMetric, facts: MetricFacts): T
     ({ source, matchKey }) => source === 'user_confirmed' && matchKey === line.matchKey,
   )
   if (isConfirmed) return 'confirmed_rule'
-  const names = [metric.normalizedName, ...facts.rulesInUse.map((rule) => rule.normalizedAlias)]
-  if (names.includes(line.normalizedName)) return 'exact_name'
+  const isNamed =
+    metric.normalizedName === line.normalizedName ||
+    facts.rulesInUse.some(({ normalizedAlias }) => normalizedAlias === line.normalizedName)
+  if (isNamed) return 'exact_name'
   return sharesKnowledge(line, facts) ? 'knowledge_tag' : 'compatible'
 }
 
@@ -180,43 +182,32 @@ function sharesKnowledge({ item, projectKey }: ReportLine, facts: MetricFacts) {
 
 function describeTarget(
   line: ReportLine,
-  series: readonly TrendTargetCandidate[],
+  { series, hasOneUnit, hasOneSpecimen, ...trend }: TrendFacts,
+  snapshot: UserMetricRepositorySnapshot,
   currentMetricId: string | null | undefined,
 ): ReportTrendTarget {
-  const representative = series.reduce((best, other) => {
+  const candidates = series.map((metric) => weighMetric(line, metric, snapshot))
+  const { metric, facts } = candidates.reduce((best, other) => {
     const difference =
       Number(other.metric.id === currentMetricId) - Number(best.metric.id === currentMetricId) ||
       exactLaneScore(line.lane, other.metric) - exactLaneScore(line.lane, best.metric) ||
-      other.recordCount - best.recordCount ||
+      other.facts.recordCount - best.facts.recordCount ||
       compareIds(best.metric.id, other.metric.id)
     return difference > 0 ? other : best
   })
-  const { metric, group } = representative
-  const metrics = series.map((one) => one.metric)
-  const units = new Set(metrics.map((one) => comparableUnit(one.standardUnitRaw)))
-  const specimens = new Set(metrics.map((one) => one.specimenFamily))
-  const projectKeys = distinctTexts(series.flatMap((one) => one.projectKeys))
-  const indicatorKeys = distinctTexts(series.flatMap((one) => one.indicatorKeys))
   return {
-    groupId: group?.id ?? metric.conceptId,
+    ...trend,
+    groupId: facts.group?.id ?? metric.conceptId,
     metricId: metric.id,
-    metricIds: metrics.map(({ id }) => id).sort(),
-    displayName: group?.displayName ?? metric.displayName,
-    abbreviation: metricSearchAbbreviation(line, representative),
-    normalizedName: group?.normalizedName ?? metric.normalizedName,
-    originKind: metrics.some(({ originKind }) => originKind === 'lab') ? 'lab' : 'manual',
+    displayName: facts.group?.displayName ?? metric.displayName,
+    abbreviation: metricSearchAbbreviation(line, facts),
+    normalizedName: facts.group?.normalizedName ?? metric.normalizedName,
     valueKind: metric.valueKind,
-    standardUnitRaw: units.size === 1 ? metric.standardUnitRaw : null,
-    specimenFamily: specimens.size === 1 ? metric.specimenFamily : null,
-    recordCount: series.reduce((sum, { recordCount }) => sum + recordCount, 0),
-    rank: RANKS.find((rank) => series.some((one) => one.rank === rank)) ?? 'compatible',
-    indicatorIds: distinctTexts(series.flatMap((one) => one.indicatorIds)),
-    indicatorKeys,
-    projectKeys,
-    stableTargetKey: stableTrendTargetKey({ projectKeys, indicatorKeys }),
-    aliases: distinctTexts(series.flatMap((one) => one.aliases)),
-    hasCompatibleLane: series.some(({ eligible }) => eligible),
-    hasAutomaticCompatibleLane: series.some(({ automaticEligible }) => automaticEligible),
+    standardUnitRaw: hasOneUnit ? metric.standardUnitRaw : null,
+    specimenFamily: hasOneSpecimen ? metric.specimenFamily : null,
+    rank: RANKS.find((rank) => candidates.some((one) => one.rank === rank)) ?? 'compatible',
+    hasCompatibleLane: candidates.some(({ eligible }) => eligible),
+    hasAutomaticCompatibleLane: candidates.some(({ automaticEligible }) => automaticEligible),
   }
 }
 
