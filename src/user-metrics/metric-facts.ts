@@ -1,4 +1,6 @@
+import { findCatalogEntry } from '@/indicators/catalog-lookup'
 import { compareNames } from '@/indicators/collation'
+import { localSpecimenFamily } from '@/indicators/match-keys'
 import { comparableUnit } from '@/indicators/same-unit'
 import { stableTrendTargetKey } from '@/indicators/stable-trend-keys'
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
@@ -29,6 +31,8 @@ export interface MetricFacts {
   /** Every name that the series goes by, those printed on reports included. */
   aliases: readonly string[]
   printedAbbreviation: string | null
+  /** What all of its results were measured in, as far as that is known. */
+  specimenFamily: string | null
 }
 
 /** Nothing changes a loaded snapshot, so what was worked out from it holds for as long as it is kept. */
@@ -53,8 +57,7 @@ export function metricFacts(snapshot: Snapshot, metric: UserMetric): MetricFacts
 const separatedMetricIds = oncePerSnapshot(({ operations }) => findSeparatedMetricIds(operations))
 
 const printedNames = oncePerSnapshot(
-  (snapshot) =>
-    new Map(snapshot.printedNames.map(({ membershipId, rawName }) => [membershipId, rawName])),
+  (snapshot) => new Map(snapshot.printedNames.map((printed) => [printed.membershipId, printed])),
 )
 
 /** What the whole record says about one trend that is offered for a report line. */
@@ -125,7 +128,14 @@ function gatherFacts(snapshot: Snapshot, metric: UserMetric): MetricFacts {
   const manualEntries = findRows(snapshot.manualEntries, 'metricId', metric.id)
   const rules = findRows(snapshot.rules, 'metricId', metric.id)
   const rulesInUse = rules.filter(({ disabledAt }) => !disabledAt)
-  const printed = distinctTexts(memberships.map(({ id }) => printedNames(snapshot).get(id)))
+  const results = memberships.map(({ id }) => printedNames(snapshot).get(id))
+  const printed = distinctTexts(results.map((result) => result?.rawName))
+  const specimens = distinctTexts([
+    metric.specimenFamily,
+    findCatalogEntry(metric.linkedIndicatorKey)?.specimen,
+    ...results.map((result) => result?.specimenFamily),
+  ])
+  const [specimenFamily = null, ...otherFamilies] = new Set(specimens.map(localSpecimenFamily))
 
   const isAloneAtHome =
     group?.id === metric.conceptId &&
@@ -153,6 +163,7 @@ function gatherFacts(snapshot: Snapshot, metric: UserMetric): MetricFacts {
     ]),
     printedAbbreviation:
       printed.map((name) => name.trim()).find((name) => ABBREVIATION.test(name)) ?? null,
+    specimenFamily: otherFamilies.length === 0 ? specimenFamily : null,
   }
 }
 

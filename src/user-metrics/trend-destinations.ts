@@ -1,3 +1,4 @@
+import { findCatalogEntry } from '@/indicators/catalog-lookup'
 import { compareIds, compareNames } from '@/indicators/collation'
 import {
   checkLocalMetricCompatibility,
@@ -8,7 +9,7 @@ import { buildLocalUserMetricMatchKey, localSpecimenFamily } from '@/indicators/
 import { isSameUnit } from '@/indicators/same-unit'
 import { projectKeyForIndicatorKey } from '@/indicators/stable-trend-keys'
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
-import type { ReportItem } from '@/results/report-item'
+import { isTracked, type ReportItem, USER_SELECTED } from '@/results/report-item'
 import {
   distinctTexts,
   type MetricFacts,
@@ -89,10 +90,20 @@ interface ReportLine {
   matchKey: string
   normalizedName: string
   projectKey: string | null
+  specimenFamily: string | null
 }
 
-function describeLine(item: ReportItem): ReportLine {
+const NO_INDICATOR = {
+  indicatorId: null,
+  indicatorKey: null,
+  indicatorProjectKey: null,
+  indicator: null,
+}
+
+function describeLine(reviewed: ReportItem): ReportLine {
+  const item = isTracked(reviewed) ? reviewed : { ...reviewed, ...NO_INDICATOR }
   const { valueKind, statusScale } = reportItemValueContext(item)
+  const indicatorKey = item.indicatorKey || item.indicator?.key
   return {
     item,
     lane: {
@@ -113,7 +124,10 @@ function describeLine(item: ReportItem): ReportLine {
     projectKey:
       item.indicatorProjectKey?.trim() ||
       item.indicator?.projectKey?.trim() ||
-      projectKeyForIndicatorKey(item.indicatorKey || item.indicator?.key),
+      projectKeyForIndicatorKey(indicatorKey),
+    specimenFamily: localSpecimenFamily(
+      item.specimenHint || findCatalogEntry(indicatorKey)?.specimen,
+    ),
   }
 }
 
@@ -153,9 +167,10 @@ function weighMetric(
         snapshot.conversions,
         distinctTexts([indicatorId]),
       ).compatible,
-    // The same thing in a unit of its own gets a lane of its own within the trend.
     automaticEligible:
-      byItself.compatible || (byItself.code === 'UNIT_NOT_CONVERTIBLE' && isSurelyTheSame),
+      !isAboutSomethingElse(line, facts, rank) &&
+      // The same thing in a unit of its own gets a lane of its own within the trend.
+      (byItself.compatible || (byItself.code === 'UNIT_NOT_CONVERTIBLE' && isSurelyTheSame)),
   }
 }
 
@@ -178,6 +193,20 @@ function sharesKnowledge({ item, projectKey }: ReportLine, facts: MetricFacts) {
     holds(facts.indicatorKeys, item.indicatorKey) ||
     holds(facts.indicatorIds, item.indicatorId)
   )
+}
+
+/** Names alone don't tell: creatinine is measured in blood and in urine, and called the same. */
+function isAboutSomethingElse(line: ReportLine, facts: MetricFacts, rank: TrendRank) {
+  if (sharesKnowledge(line, facts)) return false
+  if (line.item.matchReason === USER_SELECTED) return true
+  const isOfIndicator = facts.projectKeys.length > 0
+  if (isOfIndicator && !isTracked(line.item)) return true
+  if (rank === 'confirmed_rule') return false
+  const isInOtherSpecimen =
+    line.specimenFamily !== null &&
+    facts.specimenFamily !== null &&
+    line.specimenFamily !== facts.specimenFamily
+  return isInOtherSpecimen || (isOfIndicator && line.projectKey !== null)
 }
 
 function describeTarget(
@@ -240,7 +269,12 @@ function recommendTrend(
   const target = chosen || findAutomaticTarget(item, targets)
   return target
     ? { recommendedMetricId: target.metricId, displayName: target.displayName, willCreate: false }
-    : { recommendedMetricId: null, displayName: item.rawName, willCreate: true }
+    : { recommendedMetricId: null, displayName: nameOfNewTrend(item), willCreate: true }
+}
+
+/** A trend that a save starts is named after the built-in indicator, where the line is on one. */
+function nameOfNewTrend(item: ReportItem) {
+  return (isTracked(item) && item.indicator?.displayNameZh) || item.rawName
 }
 
 /** The trend that a line joins by itself: only one that is surely about the same, or that the service named. */
