@@ -35,6 +35,8 @@ const config: ExpoConfig = {
     versionCode: buildNumber,
     // The system's own backup would copy the record to a cloud account without the person's say.
     allowBackup: false,
+    // Reminders at their minute. Both are granted with the installation.
+    permissions: ['USE_EXACT_ALARM', 'SCHEDULE_EXACT_ALARM'],
     // Libraries and the project's template ask for these, and nothing here uses them.
     blockedPermissions: [
       'ACCESS_WIFI_STATE',
@@ -81,11 +83,18 @@ const config: ExpoConfig = {
   ],
 }
 
+/** Permissions that later versions of Android needn't be asked for, each with the last that must. */
+const earlierPermissions: Record<string, string> = {
+  // The camera needs the shared storage up to Android 9.
+  'android.permission.WRITE_EXTERNAL_STORAGE': '28',
+  // Android 13 knows USE_EXACT_ALARM in its place.
+  'android.permission.SCHEDULE_EXACT_ALARM': '32',
+}
+
 export default withAndroidManifest(config, (project) => {
-  // Up to Android 9 the camera needs the shared storage; later versions needn't ask for it.
   for (const { $: permission } of project.modResults.manifest['uses-permission'] ?? []) {
-    if (permission['android:name'].endsWith('.WRITE_EXTERNAL_STORAGE'))
-      Object.assign(permission, { 'android:maxSdkVersion': '28' })
+    const last = earlierPermissions[permission['android:name']]
+    if (last) Object.assign(permission, { 'android:maxSdkVersion': last })
   }
   // React Native follows a new size of type by itself. Else Android would end all screens, with what is typed there.
   const activity = AndroidConfig.Manifest.getMainActivityOrThrow(project.modResults)

@@ -12,6 +12,8 @@ const permissions = {
   CAMERA: 'photos of papers',
   'WRITE_EXTERNAL_STORAGE up to 28': 'the camera, before Android 10',
   POST_NOTIFICATIONS: 'reminders',
+  USE_EXACT_ALARM: 'reminders at their minute',
+  'SCHEDULE_EXACT_ALARM up to 32': 'the same, on Android 12',
   RECEIVE_BOOT_COMPLETED: 'reminders after the phone was restarted',
   VIBRATE: 'a touch that can be felt',
 }

@@ -13,6 +13,7 @@ import {
   normalizeMedicationStock,
 } from '@/medications/stock'
 import type { SqlValue } from '@/platform/database.types'
+import { isCalendarDate, isTimeOfDay } from '@/store/calendar-days'
 import { parseStoredList } from '@/store/stored-json'
 
 export interface MedicationRow {
@@ -95,7 +96,9 @@ function toColumn(value: SqlValue | boolean | readonly unknown[]): SqlValue {
 
 /** The plan as it stands today. Whatever the row holds, each slot has its time and its dose. */
 export function readMedication(row: MedicationRow, today: string): Medication {
-  const storedTimes = parseStoredList(row.times).map((time) => (isTime(time) ? time : undefined))
+  const storedTimes = parseStoredList(row.times).map((time) =>
+    isTimeOfDay(time) ? time : undefined,
+  )
   const doseCount =
     row.dose_count === null ? doseCountFromTimes(storedTimes) : normalizeDoseCount(row.dose_count)
   const shape = row.shape ?? 'capsule'
@@ -119,8 +122,8 @@ export function readMedication(row: MedicationRow, today: string): Medication {
     cycleOff: row.cycle_off,
     times: syncTimesToDoseCount(storedTimes, doseCount),
     reminder: row.reminder === 1,
-    startDate: row.start_date,
-    endDate: row.end_date,
+    startDate: isCalendarDate(row.start_date) ? row.start_date : '',
+    endDate: isCalendarDate(row.end_date) ? row.end_date : null,
     colorKey: row.color_key,
     shape,
     recordNoteEnabled: row.record_note_enabled === 1,
@@ -149,9 +152,6 @@ function readDayTable(text: string | null) {
   if (rows.length === 0) return null
   return rows.map((row) => (Array.isArray(row) ? row.map(Number) : []))
 }
-
-const isTime = (value: unknown): value is string =>
-  typeof value === 'string' && /^([01]\d|2[0-3]):[0-5]\d$/.test(value)
 
 const isWeekday = (value: unknown): value is number =>
   Number.isInteger(value) && Number(value) >= 0 && Number(value) <= 6

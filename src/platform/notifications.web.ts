@@ -6,6 +6,12 @@ export const notifications: Notifications = {
   presentWhileOpen() {},
   subscribeTaps: () => () => {},
   takeTap: () => null,
+  readPermission: async () => 'denied',
+  askPermission: async () => 'denied',
+  saveChannel: async () => {},
+  isChannelOff: async () => false,
+  schedule: async () => {},
   scheduled: async () => [],
+  shown: async () => [],
   cancel: async () => {},
 }

@@ -8,6 +8,7 @@ import { files } from '@/platform/files'
 import { http } from '@/platform/http.ts'
 import { imagePicker } from '@/platform/image-picker.ts'
 import { network } from '@/platform/network.ts'
+import { notifications } from '@/platform/notifications.ts'
 import { pictures } from '@/platform/pictures.ts'
 
 const device = vi.hoisted(() => ({ Version: 36 }))
@@ -38,6 +39,33 @@ vi.mock('expo-image-manipulator', () => {
 vi.mock('expo-gl', () => ({}))
 vi.mock('expo-network', () => ({
   getNetworkStateAsync: async () => ({ isConnected: true, isInternetReachable: false }),
+}))
+const notificationStatus = vi.hoisted(() => ({ granted: false, canAskAgain: true }))
+vi.mock('expo-notifications', () => ({
+  SchedulableTriggerInputTypes: {},
+  AndroidImportance: {},
+  AndroidNotificationVisibility: {},
+  cancelScheduledNotificationAsync: async () => {},
+  // What Android 13 answers before anybody was asked.
+  getPermissionsAsync: async () => ({ status: 'denied', ...notificationStatus }),
+  getAllScheduledNotificationsAsync: async () => [
+    {
+      identifier: 'visit',
+      content: { title: 'Visit', body: 'Tomorrow', data: { screen: 'visit' } },
+      trigger: { type: 'date', repeats: false, value: 5, channelId: 'reminders' },
+    },
+    {
+      identifier: 'medicine',
+      content: { title: null, body: null, data: null },
+      trigger: {
+        type: 'daily',
+        hour: 8,
+        minute: 0,
+        channelId: 'reminders',
+        delivery: 'bestEffort',
+      },
+    },
+  ],
 }))
 vi.mock('expo-sqlite', () => ({ defaultDatabaseDirectory: '/data/SQLite' }))
 vi.mock('expo-file-system', () => ({
@@ -78,6 +106,34 @@ test.each(['Asia/Shanghai', 'America/New_York'])(
     expect(await dateDialog.pickDay('2024-03-05', '2024-03-20')).toBeNull()
   },
 )
+
+test('notifications may be asked for until the person has refused for good', async () => {
+  expect(await notifications.readPermission()).toBe('undetermined')
+  notificationStatus.canAskAgain = false
+  expect(await notifications.readPermission()).toBe('denied')
+})
+
+test('the phone lists its reminders as they were scheduled', async () => {
+  const channelId = 'reminders'
+  expect(await notifications.scheduled()).toEqual([
+    {
+      identifier: 'visit',
+      title: 'Visit',
+      body: 'Tomorrow',
+      data: { screen: 'visit' },
+      channelId,
+      trigger: { type: 'date', date: 5 },
+    },
+    {
+      identifier: 'medicine',
+      title: '',
+      body: '',
+      data: {},
+      channelId,
+      trigger: { type: 'daily', hour: 8, minute: 0 },
+    },
+  ])
+})
 
 test('the file of the key-value store is none of the databases', async () => {
   expect(await databases.list()).toEqual(['ana.db'])

@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { databases } from '@/platform/database'
 import { emptyFiles, files } from '@/platform/files.node'
 import { clearKeyValue, keyValue } from '@/platform/key-value.node'
-import { notifications } from '@/platform/notifications'
+import { notifications, resetNotifications } from '@/platform/notifications.node'
 import {
   deleteLocalAccountData,
   resumePendingLocalAccountDataCleanup,
@@ -14,13 +14,6 @@ import { provideOpeningSteps } from '@/store/opening-steps'
 import { simpleOpeningSteps } from '@/store/opening-steps.fixture'
 
 const documents = files.documentDirectory
-const cancel = vi.spyOn(notifications, 'cancel')
-vi.spyOn(notifications, 'scheduled').mockResolvedValue([
-  'orivane-med-reminder:8:0',
-  'orivane-visit-reminder:1',
-  'another:1',
-])
-
 /** How many more changes the phone makes before the app is killed. */
 let changesLeft = Infinity
 const killable =
@@ -66,7 +59,15 @@ beforeEach(async () => {
   provideOpeningSteps(simpleOpeningSteps)
   clearKeyValue()
   emptyFiles()
-  cancel.mockClear()
+  resetNotifications()
+  await notifications.schedule({
+    identifier: 'orivane-med-reminder:daily:8:0',
+    title: 'Medication',
+    body: 'Plaquenil',
+    data: { screen: 'today' },
+    channelId: 'record-reminders',
+    trigger: { type: 'daily', hour: 8, minute: 0 },
+  })
   await fillAccount('ana_2')
   clearCurrentUser()
 })
@@ -96,10 +97,7 @@ it('removes all of an account and nothing of another one', async () => {
 
   expect(await listPhone()).toEqual(others)
   expect(getCurrentUserId()).toBeNull()
-  expect(cancel.mock.calls.map(([id]) => id)).toEqual([
-    'orivane-med-reminder:8:0',
-    'orivane-visit-reminder:1',
-  ])
+  expect(await notifications.scheduled()).toEqual([])
 })
 
 it('finishes at the next start, wherever the app was killed', async () => {
@@ -134,7 +132,7 @@ it('leaves reminders alone when it resumes: they may be those of the next person
   await keyValue.set(JOURNAL, JSON.stringify([{ userId: 'ana' }]))
   await keyValue.set('nextVisitDate', '2026-04-01')
   expect(await resumePendingLocalAccountDataCleanup()).toBe(1)
-  expect(cancel).not.toHaveBeenCalled()
+  expect(await notifications.scheduled()).toHaveLength(1)
   expect(await keyValue.get('nextVisitDate')).toBe('2026-04-01')
 })
 

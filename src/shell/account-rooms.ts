@@ -14,6 +14,10 @@ export function stopSignedInWork() {
   for (const room of rooms) room.stop?.()
 }
 
+export function tellSignedOut() {
+  for (const room of rooms) room.signedOut?.()
+}
+
 export async function forgetPerson() {
   await Promise.all(rooms.map((room) => room.forgetPerson?.()))
 }

@@ -3,7 +3,7 @@ import { setOnAppUpdateRequired, setOnUnauthorized } from '@/account/api-client'
 import { appState } from '@/platform/app-state'
 import { network } from '@/platform/network'
 import { notifications } from '@/platform/notifications'
-import { startSignedInWork, stopSignedInWork } from '@/shell/account-rooms'
+import { startSignedInWork, stopSignedInWork, tellSignedOut } from '@/shell/account-rooms'
 import { startup } from '@/shell/app'
 import type { ShellState } from '@/shell/startup'
 import { checkAndPresentAndroidUpdate } from '@/shell/update-check'
@@ -36,6 +36,10 @@ export function useAppEffects({ root, userId, cloudBackupEnabled, blocking }: Sh
     if (root === 'loading' || root === 'authenticated') return
     // Whoever comes to the tabs next may be another person than the reminder is for.
     return notifications.subscribeTaps(notifications.takeTap)
+  }, [root])
+
+  useEffect(() => {
+    if (root === 'unauthenticated') tellSignedOut()
   }, [root])
 
   useEffect(() => {

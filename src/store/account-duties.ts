@@ -14,6 +14,8 @@ export interface AccountDuties {
   start?(account: SignedInAccount): void
   /** The account is left, or its screens wait. */
   stop?(): void
+  /** Nobody is signed in, neither after a sign-out nor since the app was opened. */
+  signedOut?(): void
   /**
    * The account is deleted: removes what the phone keeps about the person beside their record, under a name that
    * doesn't end in their id.

@@ -26,3 +26,12 @@ export function weekdayOfDay(day: number) {
 export function localMoment(date: string, time = '00:00') {
   return new Date(`${date}T${time}:00`)
 }
+
+export function isCalendarDate(value: unknown): value is string {
+  return typeof value === 'string' && value.length === 10 && Number.isInteger(dayNumber(value))
+}
+
+/** Whether it is a time of day as the record writes it, "HH:MM". */
+export function isTimeOfDay(value: unknown): value is string {
+  return typeof value === 'string' && /^([01]\d|2[0-3]):[0-5]\d$/.test(value)
+}

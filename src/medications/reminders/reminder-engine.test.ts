@@ -1,0 +1,160 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { saveAppPrivacySettings } from '@/account/privacy-settings'
+import { medicationDuties } from '@/medications/account-duties'
+import type { MedicationInput } from '@/medications/medication'
+import {
+  createMedication,
+  removeMedication,
+  updateMedication,
+} from '@/medications/medication-store'
+import { cancelAllReminders, reconcileAllReminders } from '@/medications/reminders/reminder-engine'
+import {
+  DEFAULT_VISIT_REMINDER_SETTINGS,
+  saveVisitReminderSettings,
+} from '@/medications/reminders/visit-reminder-settings'
+import { passTime, runClock, stopClock } from '@/platform/clock.node'
+import { clearKeyValue } from '@/platform/key-value.node'
+import {
+  clearShade,
+  notificationPhone,
+  notifications,
+  resetNotifications,
+} from '@/platform/notifications.node'
+import { clearCurrentUser, getCurrentUserId, setCurrentUser } from '@/store/local-db'
+import { openNewRecord } from '@/user-metrics/open-record.fixture'
+
+const hourMs = 60 * 60 * 1000
+
+beforeEach(async () => {
+  stopClock('2024-03-04T07:00:00')
+  clearKeyValue()
+  resetNotifications()
+  notificationPhone.permission = 'granted'
+  await openNewRecord()
+})
+afterEach(runClock)
+
+const addMedicine = (input: MedicationInput = {}) =>
+  createMedication({
+    name: 'Plaquenil',
+    doseCount: 1,
+    reminder: true,
+    buyReminder: false,
+    ...input,
+  })
+
+const setVisit = (nextVisitDate: string) =>
+  saveVisitReminderSettings({
+    ...DEFAULT_VISIT_REMINDER_SETTINGS,
+    enabled: true,
+    nextVisitDate,
+  })
+
+async function listBodies() {
+  return (await notifications.scheduled()).map(({ body }) => body)
+}
+
+test('the phone reminds of each medicine until its plan is deleted, and of the visit', async () => {
+  const { id } = await addMedicine()
+  await setVisit('2024-03-05')
+  expect(await reconcileAllReminders()).toMatchObject({ scheduledCount: 2, limited: false })
+  passTime(hourMs)
+  expect(await notifications.shown()).toMatchObject([{ data: { screen: 'today' } }])
+  passTime(hourMs)
+  expect(await notifications.shown()).toHaveLength(2)
+
+  // Read in its own turn, not when it was asked for.
+  const rebuilt = reconcileAllReminders()
+  await removeMedication(id)
+  await rebuilt
+  await reconcileAllReminders()
+  expect(await notifications.scheduled()).toEqual([])
+})
+
+test('without leave to remind nothing is scheduled, and all comes back with it', async () => {
+  await addMedicine()
+  await reconcileAllReminders()
+  notificationPhone.isChannelOff = true
+  expect(await reconcileAllReminders()).toMatchObject({
+    availability: { available: false, reason: 'channel_disabled' },
+    scheduledCount: 0,
+  })
+  expect(await listBodies()).toEqual([])
+  notificationPhone.isChannelOff = false
+  await reconcileAllReminders()
+  expect(await listBodies()).toHaveLength(1)
+})
+
+test('a reminder that the phone refuses leaves those that were there before', async () => {
+  await addMedicine()
+  await setVisit('2024-05-05')
+  await reconcileAllReminders()
+  const before = await notifications.scheduled()
+  await addMedicine({ times: ['09:00'], name: 'Aspirin' })
+  await setVisit('2024-06-05')
+  notificationPhone.refusesAfter = 3
+  await expect(reconcileAllReminders()).rejects.toThrow('Maximum limit')
+  expect(await notifications.scheduled()).toEqual(before)
+  await reconcileAllReminders()
+  expect(await notifications.scheduled()).toHaveLength(4)
+})
+
+test('new reminders get the room of the old ones where the phone cannot hold both', async () => {
+  const count = 6
+  const times = ['08:00', '10:00', '12:00', '14:00', '16:00', '18:00']
+  const often = { doseCount: count, times, endDate: '2025-01-01' }
+  const [first, second] = [await addMedicine(often), await addMedicine(often)]
+  const shift = (minutes: string) => times.map((time) => time.replace('00', minutes))
+  await updateMedication(second.id, { times: shift('10') })
+  await reconcileAllReminders()
+  expect(await notifications.scheduled()).toHaveLength(360)
+  await updateMedication(first.id, { times: shift('20') })
+  await updateMedication(second.id, { times: shift('30') })
+  expect(await reconcileAllReminders()).toMatchObject({ scheduledCount: 360, limited: false })
+  expect(await notifications.scheduled()).toHaveLength(360)
+})
+
+test('privacy mode counts from the next rebuild on', async () => {
+  await addMedicine()
+  await saveAppPrivacySettings({ privacyModeEnabled: true, appLockEnabled: false })
+  await reconcileAllReminders()
+  expect(await listBodies()).toEqual(['现在有一项日常安排，打开查看。'])
+})
+
+test('a stock that was seen to run out is not named again on that day', async () => {
+  await addMedicine({ stock: 0, buyReminder: true, reminder: false })
+  passTime(3 * hourMs)
+  await reconcileAllReminders()
+  passTime(hourMs)
+  await reconcileAllReminders()
+  clearShade()
+  passTime(hourMs)
+  expect(await reconcileAllReminders()).toMatchObject({ scheduledCount: 0 })
+})
+
+test('after a sign-out the reminders go on without a name; a deleted account leaves none', async () => {
+  await addMedicine()
+  await setVisit('2024-05-05')
+  const userId = getCurrentUserId()!
+  const account = { userId, cloudBackupEnabled: false }
+  medicationDuties.start!({ ...account, isBlocked: false })
+  clearCurrentUser()
+  // Left before its turn came: nothing of the account may be scheduled then.
+  await cancelAllReminders()
+  expect(await listBodies()).toEqual([])
+
+  setCurrentUser(userId)
+  await reconcileAllReminders()
+  medicationDuties.signedOut!()
+  medicationDuties.start!({ ...account, isBlocked: true })
+  await expect
+    .poll(listBodies)
+    .toEqual([
+      '现在有一项日常安排，打开查看。',
+      '近期有一项安排，记得提前准备。',
+      '近期有一项安排，记得提前准备。',
+    ])
+  void reconcileAllReminders()
+  await medicationDuties.forgetPerson!()
+  expect(await listBodies()).toEqual([])
+})

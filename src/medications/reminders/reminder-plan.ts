@@ -1,0 +1,257 @@
+import { privateReminderCopy } from '@/account/privacy-settings'
+import { fmtDose } from '@/medications/dose-text'
+import { doseFor } from '@/medications/doses'
+import type { Medication } from '@/medications/medication'
+import { ANDROID_REMINDER_CHANNEL_ID } from '@/medications/reminders/reminder-availability'
+import type { VisitReminderPlan } from '@/medications/reminders/visit-reminder-settings'
+import { isMedActiveOnDate } from '@/medications/schedule'
+import { calculateMedicationStockEstimate } from '@/medications/stock'
+import type {
+  NotificationData,
+  NotificationRequest,
+  NotificationTrigger,
+} from '@/platform/notifications.types'
+import { addDays, localMoment, weekdayOfDay, dayNumber } from '@/store/calendar-days'
+import { localISODate } from '@/store/ids-and-times'
+import { t, type TextKey } from '@/ui/locale'
+
+/** Android takes 500 alarms of one app, and refuses the next. */
+export const MOST_REMINDERS = 450
+/** For so many days ahead each dose of a plan that doesn't repeat by the week has a reminder of its own. */
+const windowDays = 30
+const mostNamed = 3
+const refillTime = '09:00'
+const soonMs = 60_000
+
+/** When the person was reminded on a day to buy more. */
+export interface RefillAttempt {
+  scheduledAt: number
+  /** The reminder has come a second time, or was seen: that is enough for the day. */
+  catchUpScheduled: boolean
+}
+export type RefillAttempts = Readonly<Record<string, RefillAttempt>>
+
+export interface ReminderPlanInput {
+  medications: readonly Medication[]
+  visits: readonly VisitReminderPlan[]
+  now: number
+  attempts: RefillAttempts
+  /** The identifiers of those still to come, and of those that the person sees now. */
+  scheduled: ReadonlySet<string>
+  shown: ReadonlySet<string>
+}
+
+export interface ReminderPlan {
+  reminders: NotificationRequest[]
+  /** Those that stay as they are. */
+  kept: string[]
+  attempts: RefillAttempts
+  /** Not every reminder has room on the phone. */
+  limited: boolean
+  /** The last day on which none is missing for want of room. */
+  coverageUntil: string | null
+}
+
+export function planReminders(input: ReminderPlanInput): ReminderPlan {
+  const doses = planDoses(input)
+  const isDated = ({ trigger }: NotificationRequest) => trigger.type === 'date'
+  const refills = planRefills(input)
+  const all = [
+    ...doses.filter((dose) => !isDated(dose)),
+    ...input.visits.map(({ scheduledAt, body }) => {
+      const date = scheduledAt.getTime()
+      return writeReminder('visit', date, { type: 'date', date }, body)
+    }),
+    ...refills.reminders,
+    // Last, so that those furthest ahead go without where there is no room. The next rebuild makes up for them.
+    ...doses.filter(isDated).sort((a, b) => momentOf(a) - momentOf(b)),
+  ]
+  const room = MOST_REMINDERS - refills.kept.length
+  const leftOut = all[room]
+  return {
+    ...refills,
+    reminders: all.slice(0, room),
+    limited: leftOut !== undefined,
+    coverageUntil:
+      leftOut && isDated(leftOut) ? addDays(localISODate(new Date(momentOf(leftOut))), -1) : null,
+  }
+}
+
+const momentOf = ({ trigger }: NotificationRequest) => (trigger.type === 'date' ? trigger.date : 0)
+
+type ReminderKind = 'medication' | 'refill' | 'visit'
+
+const titles: Readonly<Record<ReminderKind, TextKey>> = {
+  medication: 'visit.medicationReminder',
+  refill: 'visit.medicationRefillReminder',
+  visit: 'visit.notificationTitle',
+}
+
+const visitPrefix = 'orivane-visit-reminder:'
+const refillPrefix = 'orivane-med-reminder:refill:'
+
+function writeReminder(
+  kind: ReminderKind,
+  key: string | number,
+  trigger: NotificationTrigger,
+  body: string,
+  data: NotificationData = {},
+): NotificationRequest {
+  const prefixes = { visit: visitPrefix, refill: refillPrefix, medication: 'orivane-med-reminder:' }
+  return {
+    identifier: `${prefixes[kind]}${key}`,
+    title: t<TextKey>(titles[kind]),
+    body,
+    data: { screen: kind === 'visit' ? 'visit-reminder' : 'today', ...data },
+    channelId: ANDROID_REMINDER_CHANNEL_ID,
+    trigger,
+  }
+}
+
+/** The same reminder without a word about what it is for. */
+export function hideDetails(reminder: NotificationRequest): NotificationRequest {
+  const { identifier, data } = reminder
+  const kind = identifier.startsWith(visitPrefix)
+    ? 'visit'
+    : identifier.startsWith(refillPrefix)
+      ? 'refill'
+      : 'medication'
+  return { ...reminder, ...privateReminderCopy(kind), data: { screen: data.screen } }
+}
+
+/** Several medicines at one time share a reminder. */
+function joinBodies(bodies: readonly string[]) {
+  const more = bodies.length - mostNamed
+  const named = bodies.slice(0, mostNamed)
+  return (more > 0 ? [...named, t('visit.medicationBodyMore', { count: more })] : named).join('；')
+}
+
+interface Dose {
+  trigger: NotificationTrigger
+  body: string
+}
+
+function planDoses({ medications, now }: ReminderPlanInput): NotificationRequest[] {
+  const groups = new Map<string, Dose[]>()
+  for (const medication of medications) {
+    if (!medication.reminder) continue
+    for (const dose of listDoses(medication, now)) {
+      const key = Object.values(dose.trigger).join(':')
+      const group = groups.get(key)
+      if (group) group.push(dose)
+      else groups.set(key, [dose])
+    }
+  }
+  return [...groups].map(([key, doses]) =>
+    writeReminder('medication', key, doses[0]!.trigger, joinBodies(doses.map(({ body }) => body))),
+  )
+}
+
+/** What a medicine has to be remembered for: each week or day anew where nothing else changes, else day by day. */
+function listDoses(medication: Medication, now: number): Dose[] {
+  const { freqMode, startDate, endDate, times, weekdays } = medication
+  const today = localISODate(new Date(now))
+  const slots = times.map((time, slot) => {
+    const [hour, minute] = time.split(':').map(Number) as [number, number]
+    return { slot, time, hour, minute }
+  })
+  if (freqMode === 'interval' || freqMode === 'cycle' || startDate > today || endDate)
+    return listDates(medication, startDate > today ? startDate : today).flatMap((date) =>
+      slots.flatMap(({ slot, time }) => {
+        const moment = localMoment(date, time).getTime()
+        const trigger = { type: 'date', date: moment } as const
+        return moment > now
+          ? describeDose(medication, weekdayOfDay(dayNumber(date)), slot, trigger)
+          : []
+      }),
+    )
+  return slots.flatMap(({ slot, hour, minute }) =>
+    freqMode === 'weekly'
+      ? weekdays.flatMap((weekday) => {
+          // The phone counts from 1 for Sunday.
+          const trigger = {
+            type: 'weekly',
+            weekday: ((weekday + 1) % 7) + 1,
+            hour,
+            minute,
+          } as const
+          return describeDose(medication, weekday, slot, trigger)
+        })
+      : describeDose(medication, 0, slot, { type: 'daily', hour, minute }),
+  )
+}
+
+function listDates(medication: Medication, from: string): string[] {
+  const dates = Array.from({ length: windowDays }, (_, days) => addDays(from, days))
+  return dates.filter((date) => isMedActiveOnDate(medication, date))
+}
+
+function describeDose(
+  medication: Medication,
+  weekday: number,
+  slot: number,
+  trigger: NotificationTrigger,
+): Dose[] {
+  const amount = doseFor(medication, weekday, slot)
+  if (amount === 0) return []
+  const { name, strength } = medication
+  const values = { name, strength: strength ? ` ${strength}` : '', count: fmtDose(amount) }
+  return [{ trigger, body: t('visit.medicationBody', values) }]
+}
+
+function planRefills({ medications, now, attempts, scheduled, shown }: ReminderPlanInput) {
+  const today = localISODate(new Date(now))
+  const groups = new Map<string, { moment: number; running: Medication[] }>()
+  for (const medication of medications) {
+    const day = refillDay(medication, now)
+    if (!day) continue
+    const usual = localMoment(day, refillTime).getTime()
+    const moment = usual > now ? usual : now + soonMs
+    const date = localISODate(new Date(moment))
+    const group = groups.get(date) ?? { moment, running: [] }
+    group.running.push(medication)
+    groups.set(date, group)
+  }
+
+  const reminders: NotificationRequest[] = []
+  const kept: string[] = []
+  const remembered: Record<string, RefillAttempt> = {}
+  if (attempts[today]) remembered[today] = attempts[today]
+  for (const [date, { moment, running }] of groups) {
+    const identifier = refillPrefix + date
+    const attempt = attempts[date]
+    const hasPassed = attempt !== undefined && attempt.scheduledAt <= now
+    if (hasPassed) {
+      const isSeen = shown.has(identifier)
+      remembered[date] = isSeen ? { ...attempt, catchUpScheduled: true } : attempt
+      if (!isSeen && scheduled.has(identifier)) kept.push(identifier)
+      if (isSeen || scheduled.has(identifier) || attempt.catchUpScheduled) continue
+    }
+    const scheduledAt = hasPassed ? now + soonMs : (attempt?.scheduledAt ?? moment)
+    remembered[date] = {
+      scheduledAt,
+      catchUpScheduled: hasPassed || attempt?.catchUpScheduled === true,
+    }
+    const body = joinBodies(running.map(({ name }) => t('visit.medicationRefillBody', { name })))
+    const [first, ...others] = running
+    reminders.push(
+      writeReminder('refill', date, { type: 'date', date: scheduledAt }, body, {
+        kind: 'medication-refill',
+        ...(others.length === 0 && { medicationId: first!.id }),
+      }),
+    )
+  }
+  return { reminders, kept, attempts: remembered }
+}
+
+/** The day to buy more, if there will be one. */
+function refillDay(medication: Medication, now: number): string | null {
+  const { stockTracking, buyReminder, startDate, endDate } = medication
+  if (!stockTracking || !buyReminder) return null
+  const today = localISODate(new Date(now))
+  const estimate = calculateMedicationStockEstimate({ ...medication, today: new Date(now) })
+  if (estimate.buyDate) return localISODate(estimate.buyDate)
+  // Nobody needs more of what they no longer take.
+  const isOver = endDate !== null && (endDate < today || endDate < startDate)
+  return estimate.emptyReason === 'stock' && estimate.avgPerDay > 0 && !isOver ? today : null
+}
