@@ -17,6 +17,7 @@ import { SummaryScreen } from '@/shell/summary-screen'
 const navigate = vi.hoisted(() => vi.fn())
 vi.mock('expo-router', () => ({
   useRouter: () => ({ navigate }),
+  useLocalSearchParams: () => ({}),
   useFocusEffect: (effect: EffectCallback) => useEffect(effect, [effect]),
 }))
 
