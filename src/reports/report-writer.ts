@@ -34,7 +34,10 @@ export async function writeLocalReport(
     const projection = projectLocalResult(line)
     const savedLine = saved.lines.get(line.id)
     const kept = saved.memberships.get(line.id)
-    const staysInPlace = savedLine !== undefined && hasSamePlace(savedLine, line, projection)
+    const staysInPlace = savedLine
+      ? hasSamePlace(savedLine, line, projection)
+      : // A result of an older version, of which no saved line told.
+        kept?.sourceObservationId === line.id
     const place = staysInPlace ? kept : undefined
     return {
       line,
@@ -131,8 +134,15 @@ async function readSavedLines(tx: Sql, reportId: string) {
   const lines: ReportItem[] = report?.json ? JSON.parse(report.json).items : []
   return {
     lines: new Map(lines.map((line) => [line.id, line])),
-    memberships: new Map(memberships.map((membership) => [membership.lineId, membership])),
-    coreObservationIds: new Map(coreObservations.map(({ id, lineId }) => [lineId, id])),
+    // Results of which no line tells are reviewed under their own ids.
+    memberships: new Map([
+      ...memberships.map((membership) => [membership.sourceObservationId, membership] as const),
+      ...memberships.map((membership) => [membership.lineId, membership] as const),
+    ]),
+    coreObservationIds: new Map([
+      ...coreObservations.map(({ id }) => [id, id] as const),
+      ...coreObservations.map(({ id, lineId }) => [lineId, id] as const),
+    ]),
   }
 }
 
