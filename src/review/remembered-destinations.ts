@@ -1,6 +1,6 @@
 import { getLocalIndicatorByKey } from '@/indicators/indicator-search'
-import { applyCoreIndicatorChoice } from '@/reports/report-associations'
 import type { ReportItem } from '@/results/report-item'
+import { applyTrendChoice } from '@/review/trend-choice'
 import { getDb } from '@/store/local-db'
 
 /** Where the person wanted a line to go, remembered from before its report was saved. */
@@ -62,19 +62,9 @@ export function applyTrendAssignmentDraftToItem(
   item: ReportItem,
   draft: ReportTrendAssignmentDraft,
 ): ReportItem {
-  if (draft.mode === 'core') {
-    const indicator = getLocalIndicatorByKey(draft.indicatorKey)
-    return indicator ? applyCoreIndicatorChoice(item, indicator) : item
-  }
-  const target = draft.mode === 'existing' ? draft : null
-  return {
-    ...item,
-    trendAssignmentMode: draft.mode,
-    trendTargetGroupId: target?.targetGroupId ?? null,
-    trendTargetMetricId: target?.targetMetricId ?? null,
-    trendTargetStableKey: target?.targetStableKey ?? null,
-    trendNewMetricName: draft.mode === 'new' ? draft.newMetricName : null,
-  }
+  if (draft.mode !== 'core') return applyTrendChoice(item, draft)
+  const indicator = getLocalIndicatorByKey(draft.indicatorKey)
+  return indicator ? applyTrendChoice(item, { mode: 'core', indicator }) : item
 }
 
 /**

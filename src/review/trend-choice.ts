@@ -1,5 +1,6 @@
 import { isRequestFailure } from '@/account/api-client'
 import type { LocalIndicatorCandidate } from '@/indicators/indicator-search'
+import { applyCoreIndicatorChoice } from '@/reports/report-associations'
 import type { ReportItem } from '@/results/report-item'
 
 /** Where the person wants a line to go. "automatic" leaves it to the app, which decides at the save. */
@@ -15,7 +16,9 @@ export type TrendAssignmentChoice =
   | { mode: 'core'; indicator: LocalIndicatorCandidate }
 
 /** The choice that a line carries. A built-in indicator's isn't among them: it changes the line itself. */
-export function currentTrendChoice(item: ReportItem): TrendAssignmentChoice {
+export type CarriedTrendChoice = Exclude<TrendAssignmentChoice, { mode: 'core' }>
+
+export function currentTrendChoice(item: ReportItem): CarriedTrendChoice {
   const { trendAssignmentMode: mode, trendTargetMetricId, trendNewMetricName } = item
   if (mode === 'existing' && trendTargetMetricId) {
     return {
@@ -27,6 +30,30 @@ export function currentTrendChoice(item: ReportItem): TrendAssignmentChoice {
   }
   if (mode === 'new' && trendNewMetricName) return { mode, newMetricName: trendNewMetricName }
   return { mode: 'automatic' }
+}
+
+/** A line that goes where it was chosen to. A remembered choice may know the trend alone, and no series of it. */
+export function applyTrendChoice(
+  item: ReportItem,
+  choice:
+    | TrendAssignmentChoice
+    | {
+        mode: 'existing'
+        targetMetricId: null
+        targetGroupId: string
+        targetStableKey: string | null
+      },
+): ReportItem {
+  if (choice.mode === 'core') return applyCoreIndicatorChoice(item, choice.indicator)
+  const target = choice.mode === 'existing' ? choice : null
+  return {
+    ...item,
+    trendAssignmentMode: choice.mode,
+    trendTargetGroupId: target?.targetGroupId ?? null,
+    trendTargetMetricId: target?.targetMetricId ?? null,
+    trendTargetStableKey: target?.targetStableKey ?? null,
+    trendNewMetricName: choice.mode === 'new' ? choice.newMetricName : null,
+  }
 }
 
 /** The code of a trend change that failed, in the service or on this phone. */
