@@ -1,6 +1,5 @@
 import { createHash, randomUUID } from 'node:crypto'
 import type { ServiceDatabase } from './database.ts'
-import type { Reading, ReadingStore } from './reading-store.ts'
 
 export type PaperKind = 'lab_report' | 'medical_record' | 'medical_document'
 
@@ -27,7 +26,7 @@ interface PaperRow {
 
 const sha256 = (content: string | Uint8Array) => createHash('sha256').update(content).digest('hex')
 
-export function openPaperStore(db: ServiceDatabase, now: () => number, readings: ReadingStore) {
+export function openPaperStore(db: ServiceDatabase, now: () => number) {
   db.exec(`CREATE TABLE IF NOT EXISTS papers (
     kind TEXT NOT NULL,
     id TEXT NOT NULL,
@@ -67,7 +66,7 @@ export function openPaperStore(db: ServiceDatabase, now: () => number, readings:
         `${selectPapers} WHERE account_id = ? AND kind = ? AND id = ?`,
         [accountId, kind, id],
       )
-      return paper && describe(paper, readings.find(id))
+      return paper && describe(paper)
     },
 
     listReports: (accountId: string) =>
@@ -76,7 +75,7 @@ export function openPaperStore(db: ServiceDatabase, now: () => number, readings:
           `${selectPapers} WHERE account_id = ? AND kind = 'lab_report' ORDER BY created_at DESC`,
           [accountId],
         )
-        .map((paper) => describe(paper, readings.find(paper.id)).report),
+        .map((paper) => describe(paper).report),
 
     findImage: (accountId: string, name: string) =>
       db.first<{ image: Uint8Array }>(
@@ -95,7 +94,7 @@ export function openPaperStore(db: ServiceDatabase, now: () => number, readings:
 }
 
 /** The forms in which the phone gets a paper: a lab report's header alone, and the whole as a draft. */
-function describe(paper: PaperRow, reading: Reading) {
+function describe(paper: PaperRow) {
   const { kind, id, accountId: userId, createdAt, imageName } = paper
   const read = JSON.parse(paper.dataJson)
   const imageUrl = imageName && `/files/${imageName}`
@@ -108,9 +107,7 @@ function describe(paper: PaperRow, reading: Reading) {
     ...read.report,
     id,
     userId,
-    status: paper.isSaved ? 'client_archived' : reading.status,
-    linkedMedicalRecordId: reading.linkedMedicalRecordId,
-    linkedMedicalDocumentId: reading.linkedMedicalDocumentId,
+    status: paper.isSaved ? 'client_archived' : 'extracted',
     createdAt,
     updatedAt: createdAt,
     imageUrl,
@@ -125,7 +122,7 @@ function describe(paper: PaperRow, reading: Reading) {
       kind === 'lab_report' ? { report, items: read.items } : { ...read, id, createdAt, imageUrl },
     image,
   }
-  return { report, items: read.items, draft, reading }
+  return { report, draft }
 }
 
 export type PaperStore = ReturnType<typeof openPaperStore>

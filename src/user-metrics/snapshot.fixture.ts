@@ -14,10 +14,9 @@ import { snapshotAfter } from '@/user-metrics/repository-snapshot'
 export interface SeriesSketch {
   id: string
   name?: string
-  /** How many results it has from reports, and what these print beside the values. */
+  /** How many results it has from reports, and under which name they were printed. */
   results?: number
   printedName?: string
-  specimen?: string
   resultKind?: UserMetricMembership['sourceKind']
   /** The trend that it stands in, when that isn't its own. */
   groupId?: string
@@ -41,7 +40,6 @@ export function snapshotOf(
       membershipId: `${id}-result-${n}`,
       metricId: id,
       printedName: sketch.printedName ?? name,
-      specimen: sketch.specimen ?? null,
       sourceKind: sketch.resultKind ?? 'core_observation',
     })),
   )
@@ -140,10 +138,9 @@ export function snapshotOf(
     operations,
     conversions: [],
     sourceIndicatorDomains: [],
-    printedNames: results.map(({ membershipId, printedName, specimen }) => ({
+    printedNames: results.map(({ membershipId, printedName }) => ({
       membershipId,
       rawName: printedName,
-      specimenFamily: specimen,
     })),
     evidenceContexts: results.map(({ membershipId, printedName }) => ({
       membershipId,

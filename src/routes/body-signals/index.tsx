@@ -1,1 +1,1 @@
-export { BodySignalsListScreen as default } from '@/body-signals/signal-list-screen'
+export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'

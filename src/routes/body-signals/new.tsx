@@ -1,1 +1,1 @@
-export { BodySignalsScreen as default } from '@/body-signals/signal-editor-screen'
+export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'

@@ -1,0 +1,41 @@
+// @vitest-environment jsdom
+import { cleanup, renderHook, waitFor } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { useServicePicture } from '@/account/service-picture'
+import { requests, service } from '@/account/service.fixture'
+import { files } from '@/platform/files'
+import { sampleReport } from '../../dev-service/sample-report.ts'
+
+vi.mock('@/account/service-address', async () => ({
+  API_BASE_URL: (await import('@/account/service.fixture')).service.url,
+}))
+
+afterEach(cleanup)
+
+test('a picture of the service is there for as long as it is shown', async () => {
+  const content = new Uint8Array(5000).fill(7)
+  const email = 'mei@example.org'
+  const { accessToken } = service.signIn(email)
+  service.putPaper(email, sampleReport('17', { extension: 'jpg', content }))
+  const headers = { Authorization: `Bearer ${accessToken}` }
+  const { imageUrl } = await (await fetch(`${service.url}/reports/17`, { headers })).json()
+
+  const picture = renderHook(() => useServicePicture(service.url + imageUrl, accessToken))
+  expect(picture.result.current).toBeNull()
+  await waitFor(() => expect(picture.result.current).toMatch(/^file:/))
+  const uri = picture.result.current!
+  expect(await files.readBytes(uri)).toEqual(content)
+  picture.unmount()
+  await waitFor(async () => expect(await files.info(uri)).toBeNull())
+})
+
+test('nobody but the service gets the token, and what it refuses is left to the view', async () => {
+  const show = (address: string) => renderHook(() => useServicePicture(address, 'token')).result
+  for (const address of ['file:///photo.jpg', `${service.url}.example.org/a.jpg`])
+    expect(show(address).current).toBe(address)
+  expect(requests()).toEqual([])
+
+  const refused = `${service.url}/files/none.jpg`
+  const shown = show(refused)
+  await waitFor(() => expect(shown.current).toBe(refused))
+})

@@ -1,0 +1,3 @@
+import type { WheelZoom } from '@/platform/wheel-zoom.types'
+
+export const wheelZoom: WheelZoom = { listen: () => () => {} }
