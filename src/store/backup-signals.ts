@@ -84,3 +84,16 @@ export function subscribeCloudBackupSyncRequests(userId: string, listener: () =>
   syncListeners.set(userId, listeners.add(listener))
   return () => void listeners.delete(listener)
 }
+
+type ChangeListener = (userId: string) => void
+const changeListeners = new Set<ChangeListener>()
+
+/** Tells screens that sync has brought changes of another phone into the account's record. */
+export function publishRecordSyncChanges(userId: string) {
+  for (const listener of changeListeners) listener(userId)
+}
+
+export function subscribeRecordSyncChanges(listener: ChangeListener) {
+  changeListeners.add(listener)
+  return () => void changeListeners.delete(listener)
+}

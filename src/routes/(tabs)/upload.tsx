@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { UploadScreen as default } from '@/capture/upload-tab/upload-screen'

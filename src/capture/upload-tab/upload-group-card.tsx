@@ -1,0 +1,171 @@
+import { type Href, useRouter } from 'expo-router'
+import { memo, type ReactNode } from 'react'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import type { UploadGroup } from '@/capture/upload-tab/paper-groups'
+import { HospitalIcon, PaperThumb } from '@/capture/upload-tab/paper-icons'
+import { StatusPill } from '@/capture/upload-tab/status-pill'
+import { formatReportType } from '@/results/report-labels'
+import { RowChevron } from '@/review/row-chevron'
+import { formatDate, t } from '@/ui/locale'
+import { C, L, T } from '@/ui/tokens'
+
+interface UploadGroupCardProps {
+  group: UploadGroup
+  isOpen: boolean
+  onToggle: (id: string) => void
+}
+
+/** One visit: closed, it says where and when; open, it lists what the person has of it. */
+export const UploadGroupCard = memo(function UploadGroupCard({
+  group,
+  isOpen,
+  onToggle,
+}: UploadGroupCardProps) {
+  const { reports, localImageArchives, medicalRecords, medicalDocuments } = group
+  const papers = [reports, localImageArchives, medicalRecords, medicalDocuments]
+  const count = papers.reduce((sum, { length }) => sum + length, 0)
+  const date = formatUploadDate(group.date)
+  const facts = [date, t('uploadScreen.materialCount', { count })]
+  return (
+    <View style={styles.card}>
+      <Pressable
+        role="button"
+        aria-expanded={isOpen}
+        aria-label={[group.hospitalName, date, `${count} 份资料`].filter(Boolean).join('，')}
+        onPress={() => onToggle(group.id)}
+        style={({ pressed }) => [styles.header, pressed && styles.pressed]}
+      >
+        <HospitalIcon />
+        <View style={styles.words}>
+          <Text numberOfLines={1} style={styles.hospital}>
+            {group.hospitalName}
+          </Text>
+          <Text style={styles.detail}>{facts.filter(Boolean).join(' · ')}</Text>
+        </View>
+        <View style={isOpen && styles.turnedDown}>
+          <RowChevron />
+        </View>
+      </Pressable>
+      {isOpen && <PaperRows group={group} />}
+    </View>
+  )
+})
+
+function PaperRows({ group }: { group: UploadGroup }) {
+  return (
+    <>
+      {group.reports.map(({ id, status, createdAt, reportType, _count }) => (
+        <PaperRow
+          key={id}
+          href={{ pathname: '/report/[id]', params: { id } }}
+          thumb={<PaperThumb />}
+          title={formatReportType(reportType)}
+          detail={
+            _count?.items
+              ? t('uploadScreen.savedMetrics', { count: _count.items })
+              : t('uploadScreen.zeroMetrics')
+          }
+          pill={<StatusPill status={status} createdAt={createdAt} />}
+        />
+      ))}
+      {group.localImageArchives.map(({ id }) => (
+        <PaperRow
+          key={id}
+          href={{ pathname: '/local-archive/[id]', params: { id } }}
+          thumb={<PaperThumb />}
+          title="原图存档"
+          detail="未进行内容识别"
+          pill={<StatusPill status="local_archive" />}
+        />
+      ))}
+      {group.medicalRecords.map(({ id, diagnosis, chiefComplaint }) => (
+        <PaperRow
+          key={id}
+          href={{ pathname: '/medical-record/[id]', params: { id } }}
+          thumb={<PaperThumb color={C.skyText} backgroundColor={C.skySoft} />}
+          title={t('uploadScreen.medicalRecord')}
+          detail={diagnosis || chiefComplaint || t('uploadScreen.viewEdit')}
+        />
+      ))}
+      {group.medicalDocuments.map(({ id, titleRaw, departmentName, rawText }) => (
+        <PaperRow
+          key={id}
+          href={{ pathname: '/medical-document/[id]', params: { id } }}
+          thumb={<PaperThumb />}
+          title={titleRaw || '医疗资料'}
+          detail={departmentName || rawText || '查看识别原文'}
+        />
+      ))}
+    </>
+  )
+}
+
+interface PaperRowProps {
+  href: Href
+  thumb: ReactNode
+  title: string
+  detail: string
+  pill?: ReactNode
+}
+
+function PaperRow({ href, thumb, title, detail, pill }: PaperRowProps) {
+  const router = useRouter()
+  return (
+    <Pressable
+      role="button"
+      // Not push: a double press must not open a screen twice.
+      onPress={() => router.navigate(href)}
+      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+    >
+      {thumb}
+      <View style={styles.words}>
+        <Text numberOfLines={1} style={styles.title}>
+          {title}
+        </Text>
+        <Text numberOfLines={1} style={styles.detail}>
+          {detail}
+        </Text>
+      </View>
+      {pill}
+      <RowChevron />
+    </Pressable>
+  )
+}
+
+/** A date that is none is shown as it was read. */
+function formatUploadDate(date: string) {
+  return /^\d{4}-\d\d-\d\d$/.test(date) ? formatDate(date) : date
+}
+
+const row = {
+  flexDirection: 'row',
+  alignItems: 'center',
+  gap: L.space.md,
+  paddingHorizontal: L.space.lg,
+} as const
+
+const styles = StyleSheet.create({
+  card: {
+    overflow: 'hidden',
+    marginBottom: L.space.md,
+    borderWidth: 1,
+    borderColor: C.line,
+    borderRadius: L.radius.card,
+    backgroundColor: C.paper,
+  },
+  header: { ...row, minHeight: 68, paddingVertical: L.space.md, outlineOffset: -3 },
+  row: {
+    ...row,
+    minHeight: 62,
+    paddingVertical: 10,
+    borderTopWidth: 1,
+    borderTopColor: C.lineSoft,
+    outlineOffset: -3,
+  },
+  pressed: { backgroundColor: C.sageSoft },
+  turnedDown: { transform: [{ rotate: '90deg' }] },
+  words: { flex: 1, gap: 2 },
+  hospital: { ...T.rowTitle, fontWeight: '600', color: C.ink },
+  title: { ...T.rowTitle, color: C.ink },
+  detail: { ...T.caption, lineHeight: 17, color: C.inkSoft },
+})
