@@ -5,6 +5,5 @@ export const openedLinks: string[] = []
 
 export const links: Links = {
   open: async (address) => void openedLinks.push(address),
-  hasAppSettings: true,
   openAppSettings: async () => void openedLinks.push('app-settings:'),
 }

@@ -3,6 +3,5 @@ import type { Links } from '@/platform/links.types'
 
 export const links: Links = {
   open: async (address) => void (await Linking.openURL(address)),
-  hasAppSettings: true,
   openAppSettings: () => Linking.openSettings(),
 }

@@ -13,7 +13,6 @@ export const links: Links = {
     if (!page) throw new Error('LINK_REFUSED')
     page.opener = null
   },
-  hasAppSettings: false,
   async openAppSettings() {
     throw new Error('NO_APP_SETTINGS')
   },

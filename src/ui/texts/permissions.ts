@@ -21,6 +21,11 @@ export const permissions = {
     '提醒设置仍会保留。允许通知并回到 App 后会自动恢复。',
     'Your reminder settings are preserved. Allow notifications and return to the app to restore them automatically.',
   ],
+  reminderOnPhoneTitle: ['提醒在手机上响起', 'Reminders Come on Your Phone'],
+  reminderOnPhoneBody: [
+    '浏览器里没有提醒；设置会保存在这里。',
+    'A browser has no reminders. Your settings are kept here all the same.',
+  ],
   reminderOpenSettings: ['打开设置', 'Open Settings'],
   reminderAndroidTiming: [
     'Android 会在设置时间附近提醒；省电模式或厂商策略可能造成延迟。',
