@@ -15,6 +15,8 @@ export interface HandedOver {
   '/report/uploading': CapturedPicture & {
     /** Whoever declines the consent comes back to the preview, and not to the screen before. */
     returnToPrivacyPreview: boolean
+    /** Of a PDF, which is sent as it is. */
+    pdfName?: string
   }
 }
 

@@ -66,6 +66,15 @@ export async function bindSubmittedMaterialImage(
   })
 }
 
+/** Removes a copy that was not sent after all. */
+export async function discardSubmittedMaterialImage(
+  { id, uri }: { id: string; uri: string },
+  session: AccountSession,
+) {
+  await changeRecord(session, (tx) => tx.run('DELETE FROM local_upload_assets WHERE id = ?', [id]))
+  await files.remove(uri)
+}
+
 export async function submittedMaterialImageUri(sourceId: string): Promise<string | null> {
   const db = await getDb()
   const row = await db.first<{ uri: string }>(
