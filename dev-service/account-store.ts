@@ -132,6 +132,17 @@ export function openAccountStore(db: ServiceDatabase, now: () => number) {
       }
     },
 
+    hasConsent(id: string, purpose: ConsentPurpose) {
+      const { agreedAt, version, vendors, revokedAt } = consentOf(id, purpose)
+      const current = consentTexts[purpose]
+      return (
+        agreedAt !== null &&
+        revokedAt === null &&
+        version === current.version &&
+        vendors === current.vendors
+      )
+    },
+
     remove(id: string) {
       db.run('DELETE FROM accounts WHERE id = ?', [id])
     },

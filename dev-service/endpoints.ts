@@ -4,9 +4,12 @@ import type { ContentfulStatusCode } from 'hono/utils/http-status'
 import type { User } from './account-store.ts'
 import type { ServiceDatabase } from './database.ts'
 
-/** The connection is missing when a test calls the service without one. */
-export type ServiceEnv = { Bindings: { incoming?: { socket: Socket } } }
-export type ServiceContext = Context<ServiceEnv>
+export type ServiceEnv = {
+  /** The connection is missing when a test calls the service without one. */
+  Bindings: { incoming?: { socket: Socket } }
+  Variables: { reads?: string }
+}
+export type ServiceContext<Path extends string = string> = Context<ServiceEnv, Path>
 
 /** What every group of endpoints works with. */
 export interface ServiceTools {

@@ -62,15 +62,7 @@ test('remembers the copies of images for each account', async () => {
   ])
     body.append(name!, value!)
   body.append('file', new Blob(['photo'], { type: 'image/png' }), 'lab-report.png')
-  const form = new Response(body)
-  const content = await form.arrayBuffer()
-  const headers = {
-    Authorization: `Bearer ${token}`,
-    'Content-Type': form.headers.get('Content-Type')!,
-    'Content-Length': String(content.byteLength),
-  }
-  const address = 'http://localhost/member-report-images/upload'
-  const sent = await service.fetch(new Request(address, { method: 'POST', headers, body: content }))
+  const sent = await call(service, 'POST /member-report-images/upload', { token, body })
   expect(sent.status).toBe(204)
 
   const listKept = async (account: string) => {

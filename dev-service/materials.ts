@@ -36,7 +36,11 @@ export function materialEndpoints({ signedIn }: ServiceTools, papers: PaperStore
   }
 
   for (const [resource, kind] of Object.entries(resources)) {
-    app.get(`${resource}/:id/local-draft`, (c) => c.json(find(c, kind).draft))
+    app.get(`${resource}/:id/local-draft`, (c) => {
+      const { draft, reading } = find(c, kind)
+      if (reading.status === 'extracted') return c.json(draft)
+      throw new ServiceError(409, 'MATERIAL_NOT_READ', 'Nothing was read in this photo yet.')
+    })
 
     app.post(`${resource}/:id/ack-local-import`, async (c) => {
       const receipt = await readBody(c, { sourceVersion: text, imageSha256: textOrNothing })

@@ -1,5 +1,6 @@
 import { createHash, randomUUID } from 'node:crypto'
 import type { ServiceDatabase } from './database.ts'
+import type { Reading, ReadingStore } from './reading-store.ts'
 
 export type PaperKind = 'lab_report' | 'medical_record' | 'medical_document'
 
@@ -26,7 +27,7 @@ interface PaperRow {
 
 const sha256 = (content: string | Uint8Array) => createHash('sha256').update(content).digest('hex')
 
-export function openPaperStore(db: ServiceDatabase, now: () => number) {
+export function openPaperStore(db: ServiceDatabase, now: () => number, readings: ReadingStore) {
   db.exec(`CREATE TABLE IF NOT EXISTS papers (
     kind TEXT NOT NULL,
     id TEXT NOT NULL,
@@ -66,7 +67,7 @@ export function openPaperStore(db: ServiceDatabase, now: () => number) {
         `${selectPapers} WHERE account_id = ? AND kind = ? AND id = ?`,
         [accountId, kind, id],
       )
-      return paper && describe(paper)
+      return paper && describe(paper, readings.find(id))
     },
 
     listReports: (accountId: string) =>
@@ -75,7 +76,7 @@ export function openPaperStore(db: ServiceDatabase, now: () => number) {
           `${selectPapers} WHERE account_id = ? AND kind = 'lab_report' ORDER BY created_at DESC`,
           [accountId],
         )
-        .map((paper) => describe(paper).report),
+        .map((paper) => describe(paper, readings.find(paper.id)).report),
 
     findImage: (accountId: string, name: string) =>
       db.first<{ image: Uint8Array }>(
@@ -94,7 +95,7 @@ export function openPaperStore(db: ServiceDatabase, now: () => number) {
 }
 
 /** The forms in which the phone gets a paper: a lab report's header alone, and the whole as a draft. */
-function describe(paper: PaperRow) {
+function describe(paper: PaperRow, reading: Reading) {
   const { kind, id, accountId: userId, createdAt, imageName } = paper
   const read = JSON.parse(paper.dataJson)
   const imageUrl = imageName && `/files/${imageName}`
@@ -107,7 +108,9 @@ function describe(paper: PaperRow) {
     ...read.report,
     id,
     userId,
-    status: paper.isSaved ? 'client_archived' : 'extracted',
+    status: paper.isSaved ? 'client_archived' : reading.status,
+    linkedMedicalRecordId: reading.linkedMedicalRecordId,
+    linkedMedicalDocumentId: reading.linkedMedicalDocumentId,
     createdAt,
     updatedAt: createdAt,
     imageUrl,
@@ -122,7 +125,7 @@ function describe(paper: PaperRow) {
       kind === 'lab_report' ? { report, items: read.items } : { ...read, id, createdAt, imageUrl },
     image,
   }
-  return { report, draft }
+  return { report, items: read.items, draft, reading }
 }
 
 export type PaperStore = ReturnType<typeof openPaperStore>

@@ -12,9 +12,11 @@ import { indicatorEndpoints } from './indicators.ts'
 import { materialEndpoints } from './materials.ts'
 import { memberImageEndpoints } from './member-images.ts'
 import { openPaperStore, type RecognizedPaper } from './paper-store.ts'
+import { openReadingStore } from './reading-store.ts'
 import { openSessionStore } from './session-store.ts'
 import { openSignInCodes } from './sign-in-codes.ts'
 import { createSteering, steeringEndpoints } from './steering.ts'
+import { uploadEndpoints } from './uploads.ts'
 
 export interface ServiceOptions {
   /** ":memory:" forgets everything at the end. */
@@ -72,7 +74,8 @@ export function createService(options: ServiceOptions = {}) {
   const accounts = openAccountStore(db, now)
   const sessions = openSessionStore(db, now)
   const codes = openSignInCodes(db, now)
-  const papers = openPaperStore(db, now)
+  const readings = openReadingStore(db, now)
+  const papers = openPaperStore(db, now, readings)
   const lastCodes = new Map<string, string>()
   const closing = new AbortController()
   const steering = createSteering(closing.signal)
@@ -107,6 +110,7 @@ export function createService(options: ServiceOptions = {}) {
     onSignInCode?.(email, code)
   }
   app.route('/', accountEndpoints(tools, { accounts, sessions, codes, sendCode }))
+  app.route('/', uploadEndpoints(tools, { accounts, papers, readings }))
   app.route('/', materialEndpoints(tools, papers))
   app.route('/', memberImageEndpoints(tools))
   app.route('/', indicatorEndpoints(tools))

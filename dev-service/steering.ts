@@ -15,6 +15,11 @@ export interface Steering {
   answer?: { status: number; body?: unknown; headers?: Record<string, string> }
   /** Cuts the connection before the service has done anything, or when only its answer is missing. */
   drop?: 'request' | 'answer'
+  /**
+   * Of a photo sent to "/upload": what is read in it in place of a lab report, "medical_record" or
+   * "medical_document", or the code of an error.
+   */
+  reads?: string
 }
 
 /** Of several steerings for one path the oldest holds until its times are used up. */
@@ -37,7 +42,7 @@ export function createSteering(closing: AbortSignal) {
   const middleware: MiddlewareHandler<ServiceEnv> = async (c, next) => {
     const steering = take(c.req.method, c.req.path)
     if (!steering) return next()
-    const { delayMs = 0, answer, drop } = steering
+    const { delayMs = 0, answer, drop, reads } = steering
     if (delayMs > 0) await wait(delayMs, undefined, { signal: closing })
     if (drop === 'request') return cutConnection(c)
     if (answer) {
@@ -48,6 +53,7 @@ export function createSteering(closing: AbortSignal) {
         headers: { 'Content-Type': isText ? 'text/plain' : 'application/json', ...headers },
       })
     }
+    c.set('reads', reads)
     await next()
     if (drop === 'answer') c.res = cutConnection(c)
   }

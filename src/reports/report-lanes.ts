@@ -90,13 +90,18 @@ interface TargetLane {
   trendId: string | null
 }
 
-/** The lane that each line is on, or that the person chose for it; none for a line that finds its own. */
+/**
+ * The lane that each line is on, or that was chosen for it: by the person, or by the app, whose choice may have
+ * gone since. None for a line that finds its own.
+ */
 async function findTargetLanes(
   tx: Sql,
   lines: readonly LineToPlace[],
 ): Promise<(TargetLane | undefined)[]> {
   const chosen = lines.filter(
-    ({ line, preferredMetricId }) => !preferredMetricId && line.trendAssignmentMode === 'existing',
+    ({ line, preferredMetricId }) =>
+      !preferredMetricId &&
+      (isChosenByPerson(line) || (line.trendAssignmentMode !== 'new' && line.trendTargetMetricId)),
   )
   const resolved = await resolveActiveTrendAssignmentMetrics(
     tx,
@@ -117,11 +122,17 @@ async function findTargetLanes(
       WHERE metric.id IN (SELECT value FROM json_each(?)) AND metric.state = 'active'`,
     [JSON.stringify(targetIds.filter(Boolean))],
   )
-  return targetIds.map((id) => {
-    const target = findRow(targets, 'id', id ?? '')
-    if (id !== undefined && !target) throw new Error('LOCAL_TREND_TARGET_NOT_FOUND')
+  return lines.map(({ line, preferredMetricId }, index) => {
+    const target = findRow(targets, 'id', targetIds[index] ?? '')
+    if (!target && (preferredMetricId || isChosenByPerson(line))) {
+      throw new Error('LOCAL_TREND_TARGET_NOT_FOUND')
+    }
     return target
   })
+}
+
+function isChosenByPerson({ trendAssignmentMode }: LineToPlace['line']) {
+  return trendAssignmentMode === 'existing'
 }
 
 /** The trend of each line. Those that are missing are added. */

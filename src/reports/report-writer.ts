@@ -190,8 +190,11 @@ const TREND_CHOICES = [
 /** Whether nothing has changed that decides on which trend the line belongs. */
 function hasSamePlace(saved: ReportItem, line: ReportItem, projection: LocalResultProjection) {
   const savedIndicator = saved.indicatorKey || saved.indicator?.key || saved.indicatorId || ''
+  if (savedIndicator !== identifyIndicator(line, projection)) return false
+  const isLeftToApp = [saved, line].every((one) => one.trendAssignmentMode === 'automatic')
+  // Which trend the app names for such a line counts only until the line has its place.
+  if (isLeftToApp) return true
   return (
-    savedIndicator === identifyIndicator(line, projection) &&
     (saved.trendAssignmentMode ?? 'automatic') === (line.trendAssignmentMode ?? 'automatic') &&
     TREND_CHOICES.every((member) => saved[member] === line[member])
   )

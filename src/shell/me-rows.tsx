@@ -1,9 +1,14 @@
-import { Children, Fragment, type ReactNode } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Children, Fragment, type ReactNode, useEffect, useState } from 'react'
+import { Animated, Easing, Pressable, StyleSheet, Text, View } from 'react-native'
 import Svg, { Path } from 'react-native-svg'
+import { nativeDriver } from '@/platform/animation'
 import { AppSwitch } from '@/ui/app-switch'
 import { H } from '@/ui/haptics'
+import { useReduceMotionEnabled } from '@/ui/reduce-motion'
 import { C, L, T } from '@/ui/tokens'
+
+/** Two pulses. */
+export const HIGHLIGHT_MS = 2600
 
 interface MeGroupProps {
   label: string
@@ -35,6 +40,8 @@ interface RowProps {
   title: string
   titleColor?: string
   subtitle?: string
+  /** Draws the eye to the row for a moment. */
+  highlight?: boolean
 }
 
 interface MeRowProps extends RowProps {
@@ -96,10 +103,20 @@ export function MeSwitchRow({ value, onToggle, ...row }: MeSwitchRowProps) {
   )
 }
 
-function RowStart({ icon, iconBg = C.sageSoft, title, titleColor = C.ink, subtitle }: RowProps) {
+function RowStart({
+  icon,
+  iconBg = C.sageSoft,
+  title,
+  titleColor = C.ink,
+  subtitle,
+  highlight = false,
+}: RowProps) {
   return (
     <>
-      <View style={[styles.tile, { backgroundColor: iconBg }]}>{icon}</View>
+      <View>
+        {highlight && <PulsingRing />}
+        <View style={[styles.tile, { backgroundColor: iconBg }]}>{icon}</View>
+      </View>
       <View style={styles.words}>
         <Text style={[styles.title, { color: titleColor }]}>{title}</Text>
         {subtitle && (
@@ -109,6 +126,34 @@ function RowStart({ icon, iconBg = C.sageSoft, title, titleColor = C.ink, subtit
         )}
       </View>
     </>
+  )
+}
+
+function PulsingRing() {
+  const reduceMotion = useReduceMotionEnabled()
+  const [pulse] = useState(() => new Animated.Value(0))
+  useEffect(() => {
+    if (reduceMotion) return pulse.setValue(1)
+    const move = (toValue: 0 | 1) =>
+      Animated.timing(pulse, {
+        toValue,
+        duration: HIGHLIGHT_MS / 4,
+        easing: toValue ? Easing.out(Easing.cubic) : Easing.in(Easing.cubic),
+        useNativeDriver: nativeDriver,
+      })
+    const motion = Animated.loop(Animated.sequence([move(1), move(0)]), { iterations: 2 })
+    motion.start()
+    return () => motion.stop()
+  }, [reduceMotion, pulse])
+  const between = (low: number, high: number) =>
+    pulse.interpolate({ inputRange: [0, 1], outputRange: [low, high] })
+  return (
+    <Animated.View
+      style={[
+        styles.ring,
+        { opacity: between(0.35, 0.9), transform: [{ scale: between(0.92, 1.08) }] },
+      ]}
+    />
   )
 }
 
@@ -135,6 +180,17 @@ const styles = StyleSheet.create({
     outlineOffset: -3,
   },
   pressed: { opacity: 0.7 },
+  ring: {
+    position: 'absolute',
+    top: -7,
+    left: -7,
+    width: 50,
+    height: 50,
+    borderWidth: 2,
+    borderColor: C.sageMid,
+    borderRadius: 16,
+    backgroundColor: C.sageSoft,
+  },
   tile: {
     alignItems: 'center',
     justifyContent: 'center',

@@ -1,5 +1,5 @@
-import { useRouter } from 'expo-router'
-import { useState } from 'react'
+import { useLocalSearchParams, useRouter } from 'expo-router'
+import { useEffect, useState } from 'react'
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useAuth } from '@/account/auth-context'
@@ -8,7 +8,7 @@ import { appInfo } from '@/platform/app-info'
 import { APP_FILING_NUMBER, APP_FILING_QUERY_PAGE } from '@/platform/build-settings'
 import { links } from '@/platform/links'
 import { MeIcon } from '@/shell/me-icons'
-import { MeGroup, MeRow, MeSwitchRow } from '@/shell/me-rows'
+import { HIGHLIGHT_MS, MeGroup, MeRow, MeSwitchRow } from '@/shell/me-rows'
 import {
   checkAndPresentAndroidUpdate,
   formatAppVersion,
@@ -40,6 +40,7 @@ export function MeScreen() {
   const [shown, setShown] = useState<'contact' | 'logout' | 'deletion' | null>(null)
   const close = () => setShown(null)
   const [isChecking, setChecking] = useState(false)
+  const pointsToSignals = useSignalPointer()
 
   async function checkForUpdate() {
     setChecking(true)
@@ -85,6 +86,13 @@ export function MeScreen() {
           />
         </MeGroup>
         <MeGroup label={t('me.dailyUse')}>
+          <MeRow
+            icon={<MeIcon name="pulse" />}
+            title={t('me.bodySignals')}
+            subtitle={t('me.bodySignalsSub')}
+            highlight={pointsToSignals}
+            onPress={() => navigate('/body-signals')}
+          />
           <MeSwitchRow
             icon={<MeIcon name="shield" />}
             iconBg={C.paperWarm}
@@ -167,6 +175,19 @@ export function MeScreen() {
       />
     </TabScene>
   )
+}
+
+/** Whether somebody who came from the check-in is just being shown where its signals are chosen. */
+function useSignalPointer() {
+  const wanted = useLocalSearchParams<{ flashBodySignals?: string }>().flashBodySignals === '1'
+  const [phase, setPhase] = useState<'before' | 'shown' | 'over'>('before')
+  if (wanted && phase === 'before') setPhase('shown')
+  useEffect(() => {
+    if (phase !== 'shown') return
+    const timer = setTimeout(() => setPhase('over'), HIGHLIGHT_MS)
+    return () => clearTimeout(timer)
+  }, [phase])
+  return phase === 'shown'
 }
 
 /** Apps in mainland China show where their registration can be looked up. */

@@ -1,3 +1,8 @@
+import { findCatalogEntry } from '@/indicators/catalog-lookup'
+import { compareNames } from '@/indicators/collation'
+import { localSpecimenFamily } from '@/indicators/match-keys'
+import { comparableUnit } from '@/indicators/same-unit'
+import { stableTrendTargetKey } from '@/indicators/stable-trend-keys'
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
 import { findRows } from '@/store/row-look-up'
 import { workInSlices } from '@/store/work-in-slices'
@@ -26,6 +31,8 @@ export interface MetricFacts {
   /** Every name that the series goes by, those printed on reports included. */
   aliases: readonly string[]
   printedAbbreviation: string | null
+  /** What all of its results were measured in, as far as that is known. */
+  specimenFamily: string | null
 }
 
 /** Nothing changes a loaded snapshot, so what was worked out from it holds for as long as it is kept. */
@@ -50,15 +57,67 @@ export function metricFacts(snapshot: Snapshot, metric: UserMetric): MetricFacts
 const separatedMetricIds = oncePerSnapshot(({ operations }) => findSeparatedMetricIds(operations))
 
 const printedNames = oncePerSnapshot(
-  (snapshot) =>
-    new Map(snapshot.printedNames.map(({ membershipId, rawName }) => [membershipId, rawName])),
+  (snapshot) => new Map(snapshot.printedNames.map((printed) => [printed.membershipId, printed])),
 )
+
+/** What the whole record says about one trend that is offered for a report line. */
+export interface TrendFacts {
+  series: readonly UserMetric[]
+  /** Sorted. */
+  metricIds: readonly string[]
+  originKind: UserMetric['originKind']
+  recordCount: number
+  indicatorIds: readonly string[]
+  indicatorKeys: readonly string[]
+  projectKeys: readonly string[]
+  stableTargetKey: string | null
+  aliases: readonly string[]
+  hasOneUnit: boolean
+  hasOneSpecimen: boolean
+}
+
+/** By name, for each line has them in nearly that order, and comparing names is slow. */
+export const offeredTrends = oncePerSnapshot((snapshot): readonly TrendFacts[] => {
+  const trends = new Map<string, UserMetric[]>()
+  for (const metric of snapshot.metrics) {
+    if (metric.state !== 'active') continue
+    const { logicalTargetKey } = metricFacts(snapshot, metric)
+    const series = trends.get(logicalTargetKey)
+    if (series) series.push(metric)
+    else trends.set(logicalTargetKey, [metric])
+  }
+  const nameOf = ([metric]: readonly UserMetric[]) =>
+    metricFacts(snapshot, metric!).group?.displayName ?? metric!.displayName
+  return [...trends.values()]
+    .sort((a, b) => compareNames(nameOf(a), nameOf(b)))
+    .map((series) => gatherTrendFacts(snapshot, series))
+})
+
+function gatherTrendFacts(snapshot: Snapshot, series: readonly UserMetric[]): TrendFacts {
+  const facts = series.map((metric) => metricFacts(snapshot, metric))
+  const projectKeys = distinctTexts(facts.flatMap((one) => one.projectKeys))
+  const indicatorKeys = distinctTexts(facts.flatMap((one) => one.indicatorKeys))
+  return {
+    series,
+    metricIds: series.map(({ id }) => id).sort(),
+    originKind: series.some(({ originKind }) => originKind === 'lab') ? 'lab' : 'manual',
+    recordCount: facts.reduce((sum, { recordCount }) => sum + recordCount, 0),
+    indicatorIds: distinctTexts(facts.flatMap((one) => one.indicatorIds)),
+    indicatorKeys,
+    projectKeys,
+    stableTargetKey: stableTrendTargetKey({ projectKeys, indicatorKeys }),
+    aliases: distinctTexts(facts.flatMap((one) => one.aliases)),
+    hasOneUnit: new Set(series.map((one) => comparableUnit(one.standardUnitRaw))).size === 1,
+    hasOneSpecimen: new Set(series.map((one) => one.specimenFamily)).size === 1,
+  }
+}
 
 /** Works everything out beforehand, in slices between which the screen can answer. */
 export function prepareReportTrendIndex(snapshot: Snapshot) {
   const steps = [
     () => printedNames(snapshot),
     ...snapshot.metrics.map((metric) => () => metricFacts(snapshot, metric)),
+    () => offeredTrends(snapshot),
   ]
   return workInSlices(steps, (step) => step())
 }
@@ -69,7 +128,14 @@ function gatherFacts(snapshot: Snapshot, metric: UserMetric): MetricFacts {
   const manualEntries = findRows(snapshot.manualEntries, 'metricId', metric.id)
   const rules = findRows(snapshot.rules, 'metricId', metric.id)
   const rulesInUse = rules.filter(({ disabledAt }) => !disabledAt)
-  const printed = distinctTexts(memberships.map(({ id }) => printedNames(snapshot).get(id)))
+  const results = memberships.map(({ id }) => printedNames(snapshot).get(id))
+  const printed = distinctTexts(results.map((result) => result?.rawName))
+  const specimens = distinctTexts([
+    metric.specimenFamily,
+    findCatalogEntry(metric.linkedIndicatorKey)?.specimen,
+    ...results.map((result) => result?.specimenFamily),
+  ])
+  const [specimenFamily = null, ...otherFamilies] = new Set(specimens.map(localSpecimenFamily))
 
   const isAloneAtHome =
     group?.id === metric.conceptId &&
@@ -97,6 +163,7 @@ function gatherFacts(snapshot: Snapshot, metric: UserMetric): MetricFacts {
     ]),
     printedAbbreviation:
       printed.map((name) => name.trim()).find((name) => ABBREVIATION.test(name)) ?? null,
+    specimenFamily: otherFamilies.length === 0 ? specimenFamily : null,
   }
 }
 

@@ -283,5 +283,8 @@ export interface UserMetricRepositorySnapshot {
   readonly sourceIndicatorDomains: readonly SourceIndicatorDomain[]
   /** Reads all reports when it is first asked for, so whoever needs only names takes `printedNames`. */
   readonly evidenceContexts: readonly UserMetricEvidenceContext[]
-  readonly printedNames: readonly Pick<UserMetricEvidenceContext, 'membershipId' | 'rawName'>[]
+  readonly printedNames: readonly Pick<
+    UserMetricEvidenceContext,
+    'membershipId' | 'rawName' | 'specimenFamily'
+  >[]
 }

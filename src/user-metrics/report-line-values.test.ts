@@ -24,7 +24,11 @@ test.each<[string, Partial<ReportItem>]>([
   ['text', { resultRaw: ' ', rawName: '尿颜色' }],
   ['text', { resultRaw: '见说明' }],
   ['numeric', { resultRaw: '<0.5', resultNumeric: 0.5 }],
+  ['numeric', { resultRaw: '<0.5' }],
+  ['numeric', { resultRaw: '3-5' }],
+  ['numeric', { resultRaw: '5.6' }],
   ['numeric', { resultRaw: '0', resultNumeric: 0 }],
+  ['text', { resultRaw: '1:320', matchReason: '[user_raw_text]' }],
   ['numeric', { resultRaw: '阴性', indicator: { valueType: 'numeric' } }],
   ['titer', { resultRaw: '阴性', indicator: { valueType: 'titer' } }],
 ])('a result is read as %s: %o', (scale, known) => {

@@ -1,9 +1,14 @@
 import { readGrade } from '@/indicators/printed-grades'
 import { parseTiterResult } from '@/indicators/titers'
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
-import { isSingleDashResult } from '@/indicators/value-classification'
+import {
+  isBoundedNumericRaw,
+  isRangeShapedResult,
+  isSingleDashResult,
+} from '@/indicators/value-classification'
 import type { ValueKind } from '@/indicators/value-kinds'
-import type { ReportItem } from '@/results/report-item'
+import { readLineNumber } from '@/results/printed-line'
+import { type ReportItem, USER_RAW_TEXT } from '@/results/report-item'
 
 /** What a result is compared as: its kind, and the scale of one that is not a number. */
 export interface ValueContext {
@@ -24,13 +29,15 @@ const CONTEXT_OF_INDICATOR_TYPE = new Map([
 ])
 
 export function reportItemValueContext(item: ReportItem): ValueContext {
+  if (item.matchReason === USER_RAW_TEXT) return TEXT
   const ofIndicator = CONTEXT_OF_INDICATOR_TYPE.get(item.indicator?.valueType ?? '')
   if (ofIndicator) return ofIndicator
 
   const result = item.resultRaw?.trim() ?? ''
   if (parseTiterResult(result)) return TITER
+  if (isBoundedNumericRaw(result) || isRangeShapedResult(result)) return NUMBER
   if (isSingleDashResult(result) || readGrade(result) !== null) return GRADE
-  if (Number.isFinite(item.resultNumeric)) return NUMBER
+  if (Number.isFinite(item.resultNumeric ?? readLineNumber(item))) return NUMBER
   const isDescribed = /颜色|color|外观|appearance|浊度|核型|pattern/
   return result && isDescribed.test(normalizeUserMetricText(item.rawName)) ? DESCRIPTION : TEXT
 }

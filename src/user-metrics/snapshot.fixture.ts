@@ -14,9 +14,10 @@ import { snapshotAfter } from '@/user-metrics/repository-snapshot'
 export interface SeriesSketch {
   id: string
   name?: string
-  /** How many results it has from reports, and under which name they were printed. */
+  /** How many results it has from reports, and what these print beside the values. */
   results?: number
   printedName?: string
+  specimen?: string
   resultKind?: UserMetricMembership['sourceKind']
   /** The trend that it stands in, when that isn't its own. */
   groupId?: string
@@ -40,6 +41,7 @@ export function snapshotOf(
       membershipId: `${id}-result-${n}`,
       metricId: id,
       printedName: sketch.printedName ?? name,
+      specimen: sketch.specimen ?? null,
       sourceKind: sketch.resultKind ?? 'core_observation',
     })),
   )
@@ -138,9 +140,10 @@ export function snapshotOf(
     operations,
     conversions: [],
     sourceIndicatorDomains: [],
-    printedNames: results.map(({ membershipId, printedName }) => ({
+    printedNames: results.map(({ membershipId, printedName, specimen }) => ({
       membershipId,
       rawName: printedName,
+      specimenFamily: specimen,
     })),
     evidenceContexts: results.map(({ membershipId, printedName }) => ({
       membershipId,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { clock } from '@/platform/clock'
 import type { ReportItem } from '@/results/report-item'
 import { fillLargeRecord } from '@/user-metrics/large-record.fixture'
+import { measureLongestBlockMs } from '@/user-metrics/longest-block.fixture'
 import { prepareReportTrendIndex } from '@/user-metrics/metric-facts'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
 import type { UserMetricRepositorySnapshot } from '@/user-metrics/records'
@@ -19,21 +19,6 @@ const line: ReportItem = {
   specimenHint: '血清',
   methodRaw: '免疫比浊法',
   verificationStatus: 'verified',
-}
-
-/** The longest time for which the work kept everything else waiting. */
-async function measureLongestBlockMs(work: Promise<void>) {
-  let isDone = false
-  void work.then(() => {
-    isDone = true
-  })
-  let longestMs = 0
-  while (!isDone) {
-    const startedAt = clock.elapsedMs()
-    await new Promise((resolve) => setImmediate(resolve))
-    longestMs = Math.max(longestMs, clock.elapsedMs() - startedAt)
-  }
-  return longestMs
 }
 
 /** The same record as if it were just loaded: nothing is known of its longest lists. */

@@ -136,6 +136,30 @@ test.each<[string, string | null, Partial<ReportItem>, SeriesSketch[]]>([
     { indicatorKey: 'c3' },
     [named('a', 5, { standardUnitRaw: 'U', linkedIndicatorKey: 'c3' })],
   ],
+  [
+    'none whose results were of another specimen',
+    null,
+    {},
+    [{ ...named('a', 5), specimen: '尿液' }],
+  ],
+  [
+    'none of another built-in indicator',
+    null,
+    { indicatorKey: 'c4' },
+    [named('a', 5, { linkedIndicatorKey: 'c3' })],
+  ],
+  [
+    'that of an indicator that the person chose, whatever is printed',
+    'other',
+    { indicatorKey: 'c4', matchReason: '[user_selected]' },
+    [named('a', 5), { ...other, metric: { linkedIndicatorKey: 'c4' } }],
+  ],
+  [
+    'none of an indicator when the person wants it on none',
+    null,
+    { indicatorKey: 'c3', matchReason: '[user_untracked]' },
+    [named('a', 5, { linkedIndicatorKey: 'c3' })],
+  ],
   ['none that is typed in', null, {}, [named('a', 5, { originKind: 'manual' })]],
   [
     'the chosen one',

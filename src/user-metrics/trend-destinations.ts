@@ -1,3 +1,4 @@
+import { findCatalogEntry } from '@/indicators/catalog-lookup'
 import { compareIds, compareNames } from '@/indicators/collation'
 import {
   checkLocalMetricCompatibility,
@@ -5,12 +6,17 @@ import {
   type MetricLaneProfile,
 } from '@/indicators/lane-compatibility'
 import { buildLocalUserMetricMatchKey, localSpecimenFamily } from '@/indicators/match-keys'
-import { comparableUnit, isSameUnit } from '@/indicators/same-unit'
-import { projectKeyForIndicatorKey, stableTrendTargetKey } from '@/indicators/stable-trend-keys'
+import { isSameUnit } from '@/indicators/same-unit'
+import { projectKeyForIndicatorKey } from '@/indicators/stable-trend-keys'
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
-import type { ReportItem } from '@/results/report-item'
-import { findRows } from '@/store/row-look-up'
-import { distinctTexts, type MetricFacts, metricFacts } from '@/user-metrics/metric-facts'
+import { isTracked, type ReportItem, USER_SELECTED } from '@/results/report-item'
+import {
+  distinctTexts,
+  type MetricFacts,
+  metricFacts,
+  offeredTrends,
+  type TrendFacts,
+} from '@/user-metrics/metric-facts'
 import type { UserMetric, UserMetricRepositorySnapshot } from '@/user-metrics/records'
 import { reportItemValueContext } from '@/user-metrics/report-line-values'
 
@@ -64,19 +70,12 @@ export function resolveReportTrendOptions(
   currentMetricId?: string | null,
 ): ReportTrendOptions {
   const line = describeLine(item)
-  const candidates = snapshot.metrics
-    .filter(({ state }) => state === 'active')
-    .map((metric) => weighMetric(line, metric, snapshot))
-  const targetKeys = new Set(candidates.map(({ logicalTargetKey }) => logicalTargetKey))
-  const targets = [...targetKeys]
-    .map((key) => findRows(candidates, 'logicalTargetKey', key))
-    .map((series) => describeTarget(line, series, currentMetricId))
+  const targets = offeredTrends(snapshot)
     .filter(
-      (target) =>
-        target.recordCount > 0 ||
-        target.originKind === 'manual' ||
-        reportTrendTargetContainsMetric(target, currentMetricId),
+      ({ recordCount, originKind, metricIds }) =>
+        recordCount > 0 || originKind === 'manual' || holds(metricIds, currentMetricId),
     )
+    .map((trend) => describeTarget(line, trend, snapshot, currentMetricId))
     .sort(
       (a, b) =>
         RANKS.indexOf(a.rank) - RANKS.indexOf(b.rank) || compareNames(a.displayName, b.displayName),
@@ -91,10 +90,20 @@ interface ReportLine {
   matchKey: string
   normalizedName: string
   projectKey: string | null
+  specimenFamily: string | null
 }
 
-function describeLine(item: ReportItem): ReportLine {
+const NO_INDICATOR = {
+  indicatorId: null,
+  indicatorKey: null,
+  indicatorProjectKey: null,
+  indicator: null,
+}
+
+function describeLine(reviewed: ReportItem): ReportLine {
+  const item = isTracked(reviewed) ? reviewed : { ...reviewed, ...NO_INDICATOR }
   const { valueKind, statusScale } = reportItemValueContext(item)
+  const indicatorKey = item.indicatorKey || item.indicator?.key
   return {
     item,
     lane: {
@@ -115,13 +124,17 @@ function describeLine(item: ReportItem): ReportLine {
     projectKey:
       item.indicatorProjectKey?.trim() ||
       item.indicator?.projectKey?.trim() ||
-      projectKeyForIndicatorKey(item.indicatorKey || item.indicator?.key),
+      projectKeyForIndicatorKey(indicatorKey),
+    specimenFamily: localSpecimenFamily(
+      item.specimenHint || findCatalogEntry(indicatorKey)?.specimen,
+    ),
   }
 }
 
 /** One series, weighed for one report line. */
-interface TrendTargetCandidate extends MetricFacts {
+interface TrendTargetCandidate {
   metric: UserMetric
+  facts: MetricFacts
   rank: TrendRank
   eligible: boolean
   automaticEligible: boolean
@@ -135,12 +148,6 @@ function weighMetric(
   const facts = metricFacts(snapshot, metric)
   const rank = rankTarget(line, metric, facts)
   const { indicatorId } = line.item
-  const byHand = checkUserConfirmedMetricLaneCompatibility(
-    line.lane,
-    metric,
-    snapshot.conversions,
-    distinctTexts([indicatorId]),
-  )
   const byItself = checkLocalMetricCompatibility(
     line.lane,
     metric,
@@ -149,13 +156,21 @@ function weighMetric(
   )
   const isSurelyTheSame = rank === 'confirmed_rule' || sharesKnowledge(line, facts)
   return {
-    ...facts,
     metric,
+    facts,
     rank,
-    eligible: byHand.compatible,
-    // The same thing in a unit of its own gets a lane of its own within the trend.
+    eligible:
+      byItself.compatible ||
+      checkUserConfirmedMetricLaneCompatibility(
+        line.lane,
+        metric,
+        snapshot.conversions,
+        distinctTexts([indicatorId]),
+      ).compatible,
     automaticEligible:
-      byItself.compatible || (byItself.code === 'UNIT_NOT_CONVERTIBLE' && isSurelyTheSame),
+      !isAboutSomethingElse(line, facts, rank) &&
+      // The same thing in a unit of its own gets a lane of its own within the trend.
+      (byItself.compatible || (byItself.code === 'UNIT_NOT_CONVERTIBLE' && isSurelyTheSame)),
   }
 }
 
@@ -164,8 +179,10 @@ function rankTarget(line: ReportLine, metric: UserMetric, facts: MetricFacts): T
     ({ source, matchKey }) => source === 'user_confirmed' && matchKey === line.matchKey,
   )
   if (isConfirmed) return 'confirmed_rule'
-  const names = [metric.normalizedName, ...facts.rulesInUse.map((rule) => rule.normalizedAlias)]
-  if (names.includes(line.normalizedName)) return 'exact_name'
+  const isNamed =
+    metric.normalizedName === line.normalizedName ||
+    facts.rulesInUse.some(({ normalizedAlias }) => normalizedAlias === line.normalizedName)
+  if (isNamed) return 'exact_name'
   return sharesKnowledge(line, facts) ? 'knowledge_tag' : 'compatible'
 }
 
@@ -178,45 +195,48 @@ function sharesKnowledge({ item, projectKey }: ReportLine, facts: MetricFacts) {
   )
 }
 
+/** Names alone don't tell: creatinine is measured in blood and in urine, and called the same. */
+function isAboutSomethingElse(line: ReportLine, facts: MetricFacts, rank: TrendRank) {
+  if (sharesKnowledge(line, facts)) return false
+  if (line.item.matchReason === USER_SELECTED) return true
+  const isOfIndicator = facts.projectKeys.length > 0
+  if (isOfIndicator && !isTracked(line.item)) return true
+  if (rank === 'confirmed_rule') return false
+  const isInOtherSpecimen =
+    line.specimenFamily !== null &&
+    facts.specimenFamily !== null &&
+    line.specimenFamily !== facts.specimenFamily
+  return isInOtherSpecimen || (isOfIndicator && line.projectKey !== null)
+}
+
 function describeTarget(
   line: ReportLine,
-  series: readonly TrendTargetCandidate[],
+  { series, hasOneUnit, hasOneSpecimen, ...trend }: TrendFacts,
+  snapshot: UserMetricRepositorySnapshot,
   currentMetricId: string | null | undefined,
 ): ReportTrendTarget {
-  const representative = series.reduce((best, other) => {
+  const candidates = series.map((metric) => weighMetric(line, metric, snapshot))
+  const { metric, facts } = candidates.reduce((best, other) => {
     const difference =
       Number(other.metric.id === currentMetricId) - Number(best.metric.id === currentMetricId) ||
       exactLaneScore(line.lane, other.metric) - exactLaneScore(line.lane, best.metric) ||
-      other.recordCount - best.recordCount ||
+      other.facts.recordCount - best.facts.recordCount ||
       compareIds(best.metric.id, other.metric.id)
     return difference > 0 ? other : best
   })
-  const { metric, group } = representative
-  const metrics = series.map((one) => one.metric)
-  const units = new Set(metrics.map((one) => comparableUnit(one.standardUnitRaw)))
-  const specimens = new Set(metrics.map((one) => one.specimenFamily))
-  const projectKeys = distinctTexts(series.flatMap((one) => one.projectKeys))
-  const indicatorKeys = distinctTexts(series.flatMap((one) => one.indicatorKeys))
   return {
-    groupId: group?.id ?? metric.conceptId,
+    ...trend,
+    groupId: facts.group?.id ?? metric.conceptId,
     metricId: metric.id,
-    metricIds: metrics.map(({ id }) => id).sort(),
-    displayName: group?.displayName ?? metric.displayName,
-    abbreviation: metricSearchAbbreviation(line, representative),
-    normalizedName: group?.normalizedName ?? metric.normalizedName,
-    originKind: metrics.some(({ originKind }) => originKind === 'lab') ? 'lab' : 'manual',
+    displayName: facts.group?.displayName ?? metric.displayName,
+    abbreviation: metricSearchAbbreviation(line, facts),
+    normalizedName: facts.group?.normalizedName ?? metric.normalizedName,
     valueKind: metric.valueKind,
-    standardUnitRaw: units.size === 1 ? metric.standardUnitRaw : null,
-    specimenFamily: specimens.size === 1 ? metric.specimenFamily : null,
-    recordCount: series.reduce((sum, { recordCount }) => sum + recordCount, 0),
-    rank: RANKS.find((rank) => series.some((one) => one.rank === rank)) ?? 'compatible',
-    indicatorIds: distinctTexts(series.flatMap((one) => one.indicatorIds)),
-    indicatorKeys,
-    projectKeys,
-    stableTargetKey: stableTrendTargetKey({ projectKeys, indicatorKeys }),
-    aliases: distinctTexts(series.flatMap((one) => one.aliases)),
-    hasCompatibleLane: series.some(({ eligible }) => eligible),
-    hasAutomaticCompatibleLane: series.some(({ automaticEligible }) => automaticEligible),
+    standardUnitRaw: hasOneUnit ? metric.standardUnitRaw : null,
+    specimenFamily: hasOneSpecimen ? metric.specimenFamily : null,
+    rank: RANKS.find((rank) => candidates.some((one) => one.rank === rank)) ?? 'compatible',
+    hasCompatibleLane: candidates.some(({ eligible }) => eligible),
+    hasAutomaticCompatibleLane: candidates.some(({ automaticEligible }) => automaticEligible),
   }
 }
 
@@ -249,7 +269,12 @@ function recommendTrend(
   const target = chosen || findAutomaticTarget(item, targets)
   return target
     ? { recommendedMetricId: target.metricId, displayName: target.displayName, willCreate: false }
-    : { recommendedMetricId: null, displayName: item.rawName, willCreate: true }
+    : { recommendedMetricId: null, displayName: nameOfNewTrend(item), willCreate: true }
+}
+
+/** A trend that a save starts is named after the built-in indicator, where the line is on one. */
+function nameOfNewTrend(item: ReportItem) {
+  return (isTracked(item) && item.indicator?.displayNameZh) || item.rawName
 }
 
 /** The trend that a line joins by itself: only one that is surely about the same, or that the service named. */

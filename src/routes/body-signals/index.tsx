@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { BodySignalsListScreen as default } from '@/body-signals/signal-list-screen'

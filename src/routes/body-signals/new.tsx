@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { BodySignalsScreen as default } from '@/body-signals/signal-editor-screen'

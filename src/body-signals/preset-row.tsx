@@ -1,0 +1,317 @@
+import { useEffect, useState } from 'react'
+import { Animated, Easing, Pressable, StyleSheet, Text, View } from 'react-native'
+import Svg, { Path } from 'react-native-svg'
+import { BODY_WEIGHT_UNITS, normalizeBodyWeightUnit } from '@/body-signals/body-weight'
+import { LevelLegend } from '@/body-signals/level-legend'
+import type { PresetBodySignal } from '@/body-signals/preset-signals'
+import { SignalCheck } from '@/body-signals/signal-check'
+import { SIGNAL_HEAT } from '@/body-signals/signal-levels'
+import type { BodySignalConfig, BodySignalPreference } from '@/body-signals/signal-preferences'
+import { SignalTag } from '@/body-signals/signal-tag'
+import { nativeDriver } from '@/platform/animation'
+import { AppSwitch } from '@/ui/app-switch'
+import { H } from '@/ui/haptics'
+import { t, type TextKey } from '@/ui/locale'
+import { useReduceMotionEnabled } from '@/ui/reduce-motion'
+import { C, L, M, T } from '@/ui/tokens'
+
+interface PresetRowProps {
+  preference: BodySignalPreference
+  isOpen: boolean
+  onToggle: () => void
+  onTogglePanel: () => void
+  onConfigure: (config: BodySignalConfig) => void
+}
+
+const TAGS: Partial<Record<PresetBodySignal['kind'], TextKey>> = {
+  builtin: 'bodySignals.builtinTag',
+  multi: 'bodySignals.kindMulti',
+  numeric: 'bodySignals.kindNumeric',
+  numeric_group: 'bodySignals.kindNumeric',
+}
+
+export function PresetRow({
+  preference: { signal, isActive, config },
+  isOpen,
+  onToggle,
+  onTogglePanel,
+  onConfigure,
+}: PresetRowProps) {
+  const tag = TAGS[signal.kind]
+  const hasSettings = signal.fields !== undefined || signal.allowsNote === true
+  return (
+    <View>
+      <View style={styles.row}>
+        <Pressable
+          role="checkbox"
+          aria-checked={isActive}
+          aria-label={signal.name}
+          onPress={onToggle}
+          style={({ pressed }) => [styles.choice, pressed && styles.pressed]}
+        >
+          <SignalCheck checked={isActive} />
+          <View style={styles.words}>
+            <View style={styles.nameLine}>
+              <Text style={styles.name}>{signal.name}</Text>
+              {tag && <SignalTag>{t<TextKey>(tag)}</SignalTag>}
+            </View>
+            {isActive && <SignalMeaning signal={signal} />}
+          </View>
+        </Pressable>
+        {isActive && hasSettings && (
+          <SettingsButton
+            label={
+              signal.id === 'weight'
+                ? unitLabel(normalizeBodyWeightUnit(config.weightUnit))
+                : t('bodySignals.settings')
+            }
+            name={signal.name}
+            isOpen={isOpen}
+            onPress={onTogglePanel}
+          />
+        )}
+      </View>
+      {isActive && isOpen && (
+        <ConfigPanel signal={signal} config={config} onConfigure={onConfigure} />
+      )}
+    </View>
+  )
+}
+
+function SignalMeaning({ signal: { id, options, fields = [] } }: { signal: PresetBodySignal }) {
+  if (options)
+    return (
+      <LevelLegend
+        levels={options.map(({ label }, position) => ({
+          label,
+          color: SIGNAL_HEAT[Math.min(4, position + 1)]!,
+        }))}
+      />
+    )
+  if (id === 'weight') return null
+  return (
+    <View style={styles.fields}>
+      {fields.map(({ key, label, unit }, position) => (
+        <Text key={key} style={styles.meaning}>
+          {position > 0 && '· '}
+          {unit ? `${label} ${unit}` : label}
+        </Text>
+      ))}
+    </View>
+  )
+}
+
+interface SettingsButtonProps {
+  label: string
+  name: string
+  isOpen: boolean
+  onPress: () => void
+}
+
+function SettingsButton({ label, name, isOpen, onPress }: SettingsButtonProps) {
+  return (
+    <Pressable
+      role="button"
+      aria-expanded={isOpen}
+      aria-label={`${name} ${label}`}
+      onPress={onPress}
+      style={({ pressed }) => [styles.settings, pressed && styles.pressed]}
+    >
+      <Text style={styles.settingsLabel}>{label}</Text>
+      <SettingsChevron isOpen={isOpen} />
+    </Pressable>
+  )
+}
+
+function SettingsChevron({ isOpen }: { isOpen: boolean }) {
+  const reduceMotion = useReduceMotionEnabled()
+  const [turn] = useState(() => new Animated.Value(isOpen ? 1 : 0))
+  useEffect(() => {
+    const toValue = isOpen ? 1 : 0
+    if (reduceMotion) return turn.setValue(toValue)
+    const motion = Animated.timing(turn, {
+      toValue,
+      duration: M.duration.state,
+      easing: Easing.out(Easing.cubic),
+      useNativeDriver: nativeDriver,
+    })
+    motion.start()
+    return () => motion.stop()
+  }, [isOpen, reduceMotion, turn])
+  const rotate = turn.interpolate({ inputRange: [0, 1], outputRange: ['0deg', '180deg'] })
+  return (
+    <Animated.View style={{ transform: [{ rotate }] }}>
+      <Svg width={10} height={6} viewBox="0 0 10 6" fill="none">
+        <Path
+          d="M1 1 5 5 9 1"
+          stroke={C.sageDeep}
+          strokeWidth={1.5}
+          strokeLinecap="round"
+          strokeLinejoin="round"
+        />
+      </Svg>
+    </Animated.View>
+  )
+}
+
+interface ConfigPanelProps {
+  signal: PresetBodySignal
+  config: BodySignalConfig
+  onConfigure: (config: BodySignalConfig) => void
+}
+
+function ConfigPanel({ signal, config, onConfigure }: ConfigPanelProps) {
+  const configure = (change: Partial<BodySignalConfig>) => onConfigure({ ...config, ...change })
+  if (signal.id === 'weight') {
+    const current = normalizeBodyWeightUnit(config.weightUnit)
+    return (
+      <View role="radiogroup" aria-label={signal.name} style={[styles.panel, styles.pills]}>
+        {BODY_WEIGHT_UNITS.map((unit) => (
+          <Pill
+            key={unit}
+            role="radio"
+            label={unitLabel(unit)}
+            checked={unit === current}
+            onPress={() => {
+              if (unit === current) return
+              H.selection()
+              configure({ weightUnit: unit })
+            }}
+          />
+        ))}
+      </View>
+    )
+  }
+  return (
+    <View style={styles.panel}>
+      {signal.allowsNote && (
+        <View style={styles.note}>
+          <Text style={styles.noteLabel}>{t('bodySignals.noteSetting')}</Text>
+          <AppSwitch
+            value={config.noteEnabled}
+            accessibilityLabel={t('bodySignals.noteSetting')}
+            onValueChange={(noteEnabled) => configure({ noteEnabled })}
+          />
+        </View>
+      )}
+      {signal.fields && (
+        <>
+          <Text style={styles.fieldsHint}>
+            {t(
+              signal.kind === 'multi'
+                ? 'bodySignals.chooseFields'
+                : 'bodySignals.chooseNumericFields',
+            )}
+          </Text>
+          <View style={styles.pills}>
+            {signal.fields.map(({ key, label }) => (
+              <Pill
+                key={key}
+                role="checkbox"
+                label={label}
+                checked={config.fieldKeys.includes(key)}
+                onPress={() => {
+                  H.selection()
+                  configure({ fieldKeys: toggleField(config.fieldKeys, key) })
+                }}
+              />
+            ))}
+          </View>
+        </>
+      )}
+    </View>
+  )
+}
+
+/** One field always stays chosen. */
+function toggleField(chosen: string[], key: string) {
+  if (!chosen.includes(key)) return [...chosen, key]
+  return chosen.length > 1 ? chosen.filter((other) => other !== key) : chosen
+}
+
+interface PillProps {
+  role: 'radio' | 'checkbox'
+  label: string
+  checked: boolean
+  onPress: () => void
+}
+
+function Pill({ role, label, checked, onPress }: PillProps) {
+  return (
+    <Pressable
+      role={role}
+      aria-checked={checked}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.pill,
+        checked && styles.checkedPill,
+        pressed && styles.pressed,
+      ]}
+    >
+      <Text style={[styles.pillLabel, checked && styles.checkedPillLabel]}>{label}</Text>
+    </Pressable>
+  )
+}
+
+function unitLabel(unit: (typeof BODY_WEIGHT_UNITS)[number]) {
+  return t(`bodySignals.weightUnit_${unit}`)
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'flex-start' },
+  choice: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'flex-start',
+    gap: 12,
+    minHeight: L.touchMin + 8,
+    paddingLeft: 16,
+    paddingRight: 12,
+    paddingVertical: 15,
+    borderRadius: L.radius.card - 1,
+    outlineOffset: -3,
+  },
+  pressed: { opacity: 0.7 },
+  words: { flex: 1, gap: 7 },
+  nameLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
+  name: { ...T.rowTitle, lineHeight: 22, color: C.ink },
+  fields: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 4 },
+  meaning: { ...T.caption, lineHeight: 17, color: C.inkSoft },
+  settings: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    minHeight: L.touchMin,
+    marginTop: 4,
+    paddingHorizontal: 16,
+    borderRadius: L.radius.control,
+  },
+  settingsLabel: { ...T.caption, color: C.sageDeep },
+  panel: {
+    gap: 12,
+    marginHorizontal: 16,
+    marginBottom: 14,
+    marginLeft: 50,
+    padding: 12,
+    borderRadius: L.radius.input,
+    backgroundColor: C.paperWarm,
+  },
+  note: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 32 },
+  noteLabel: { ...T.bodySm, flex: 1, lineHeight: 18, color: C.inkSoft },
+  fieldsHint: { ...T.caption, color: C.inkSoft },
+  pills: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  pill: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    minWidth: 60,
+    minHeight: 38,
+    paddingHorizontal: 14,
+    borderWidth: 1,
+    borderColor: C.line,
+    borderRadius: L.radius.pill,
+    backgroundColor: C.paper,
+  },
+  checkedPill: { borderColor: C.sage, backgroundColor: C.sageSoft },
+  pillLabel: { ...T.bodySm, color: C.inkSoft },
+  checkedPillLabel: { ...T.bodyMed, fontSize: 13, color: C.sageDeep },
+})

@@ -1,0 +1,36 @@
+import { StyleSheet, View } from 'react-native'
+import Svg, { Path } from 'react-native-svg'
+import { C } from '@/ui/tokens'
+
+/** The box in front of a signal, ticked while the check-in asks for it. */
+export function SignalCheck({ checked }: { checked: boolean }) {
+  return (
+    <View style={[styles.box, checked && styles.checked]}>
+      {checked && (
+        <Svg width={12} height={10} viewBox="0 0 12 10" fill="none">
+          <Path
+            d="M1.4 5.2 4.5 8.3 10.6 1.7"
+            stroke={C.paper}
+            strokeWidth={2}
+            strokeLinecap="round"
+            strokeLinejoin="round"
+          />
+        </Svg>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  box: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: 22,
+    height: 22,
+    borderWidth: 1.5,
+    borderColor: C.lineStrong,
+    borderRadius: 7,
+    backgroundColor: C.paper,
+  },
+  checked: { borderColor: C.sage, backgroundColor: C.sage },
+})

@@ -1,0 +1,19 @@
+import { StyleSheet, Text } from 'react-native'
+import { C, L, T } from '@/ui/tokens'
+
+/** What kind of signal stands before it. */
+export function SignalTag({ children }: { children: string }) {
+  return <Text style={styles.tag}>{children}</Text>
+}
+
+const styles = StyleSheet.create({
+  tag: {
+    ...T.micro,
+    overflow: 'hidden',
+    paddingHorizontal: 7,
+    paddingVertical: 3,
+    borderRadius: L.radius.chip,
+    backgroundColor: C.sageMist,
+    color: C.sageDeep,
+  },
+})
