@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { MedEditScreen as default } from '@/medications/medication-editor-screen'

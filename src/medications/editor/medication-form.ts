@@ -1,0 +1,131 @@
+import {
+  type DoseSchedule,
+  hasOwnDays,
+  newDoseSchedule,
+  readDoseSchedule,
+  writeDoseSchedule,
+} from '@/medications/editor/dose-schedule'
+import type { Medication, MedicationInput } from '@/medications/medication'
+import { MED_COLORS } from '@/medications/medication-colours'
+import {
+  calculateMedicationStockEstimate,
+  DEFAULT_BUY_LEAD_DAYS,
+  DEFAULT_MEDICATION_STOCK,
+  type MedicationStockEstimate,
+} from '@/medications/stock'
+import { random } from '@/platform/random'
+import { todayISO } from '@/store/ids-and-times'
+
+/** A plan as the person fills it in. */
+export interface MedicationForm extends DoseSchedule {
+  name: string
+  strength: string
+  reminder: boolean
+  startDate: string
+  hasEndDate: boolean
+  /** Kept while the end is switched off; empty until one was chosen. */
+  endDate: string
+  colorKey: string
+  recordNoteEnabled: boolean
+  stockTracking: boolean
+  stock: number
+  buyReminder: boolean
+  buyLeadDays: number
+}
+
+export function newMedicationForm(): MedicationForm {
+  return {
+    ...newDoseSchedule,
+    name: '',
+    strength: '',
+    reminder: false,
+    startDate: todayISO(),
+    hasEndDate: false,
+    endDate: '',
+    colorKey: MED_COLORS[Math.floor(random.fraction() * MED_COLORS.length)]!.key,
+    recordNoteEnabled: true,
+    stockTracking: true,
+    stock: DEFAULT_MEDICATION_STOCK,
+    buyReminder: true,
+    buyLeadDays: DEFAULT_BUY_LEAD_DAYS,
+  }
+}
+
+export function readMedicationForm(plan: Medication): MedicationForm {
+  return {
+    ...readDoseSchedule(plan),
+    name: plan.name,
+    strength: plan.strength ?? '',
+    reminder: plan.reminder,
+    startDate: plan.startDate,
+    hasEndDate: plan.endDate !== null,
+    endDate: plan.endDate ?? '',
+    colorKey: plan.colorKey,
+    recordNoteEnabled: plan.recordNoteEnabled,
+    stockTracking: plan.stockTracking,
+    stock: plan.stock,
+    buyReminder: plan.buyReminder,
+    buyLeadDays: plan.buyLeadDays,
+  }
+}
+
+/** What to save. `stored` is the form as it was filled from the record, if it was. */
+export function writeMedicationForm(
+  form: MedicationForm,
+  stored?: MedicationForm | null,
+): MedicationInput & { name: string } {
+  return {
+    ...writeDoseSchedule(form),
+    name: form.name.trim(),
+    strength: form.strength.trim() || null,
+    reminder: form.reminder,
+    startDate: form.startDate,
+    endDate: form.hasEndDate ? form.endDate : null,
+    colorKey: form.colorKey,
+    recordNoteEnabled: form.shape === 'syringe' && form.recordNoteEnabled,
+    stockTracking: form.stockTracking,
+    // A count that nobody changed may be of yesterday, when the form was opened: the record knows today's.
+    stock: form.stock === stored?.stock ? undefined : form.stock,
+    buyReminder: remindsToBuy(form),
+    buyLeadDays: form.buyLeadDays,
+  }
+}
+
+export const remindsToBuy = ({ stockTracking, buyReminder }: MedicationForm) =>
+  stockTracking && buyReminder
+
+/** What the person still has to fill in or to correct, as the words of an alert. */
+export function findFormProblem(form: MedicationForm): [title: string, message?: string] | null {
+  const { name, freqMode, weekdays, startDate, hasEndDate, endDate } = form
+  if (!name.trim()) return ['请填写药物名称']
+  if (freqMode === 'weekly' && weekdays.length === 0)
+    return ['请选择服药星期', '每周用药至少需要选择一天。']
+  if (hasEndDate && !endDate) return ['请选择结束日期']
+  if (hasEndDate && endDate < startDate) return ['结束日期不能早于开始日期']
+  return null
+}
+
+export function estimateStock(form: MedicationForm): MedicationStockEstimate {
+  const { cycle, doseAmounts, hasEndDate, endDate, dayDoses } = form
+  return calculateMedicationStockEstimate({
+    freqMode: form.freqMode,
+    weekdays: form.weekdays,
+    intervalDays: form.intervalDays,
+    cycleOn: cycle.on,
+    cycleOff: cycle.off,
+    times: form.times,
+    doseAmounts,
+    pillsPerTime: doseAmounts[0]!,
+    dayDoses: hasOwnDays(form) ? dayDoses : null,
+    startDate: form.startDate,
+    endDate: hasEndDate && endDate ? endDate : null,
+    stock: form.stock,
+    buyReminder: form.buyReminder,
+    buyLeadDays: form.buyLeadDays,
+  })
+}
+
+/** How a medicine is counted and what one does with it. */
+export function wordsOf({ shape }: Pick<MedicationForm, 'shape'>) {
+  return shape === 'syringe' ? { unit: '支', verb: '用' } : { unit: '片', verb: '吃' }
+}

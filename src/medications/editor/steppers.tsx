@@ -1,0 +1,198 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import Svg, { Path } from 'react-native-svg'
+import { fmtDose } from '@/medications/dose-text'
+import {
+  doseOptionsForShape,
+  doseStepForShape,
+  MAX_DOSE_AMOUNT,
+  normalizeDoseForShape,
+} from '@/medications/doses'
+import type { MedicationShape } from '@/medications/medication'
+import { C, L, T } from '@/ui/tokens'
+import { TouchSlop } from '@/ui/touch-slop'
+
+interface StepperProps {
+  /** What is counted, for a screen reader. */
+  label: string
+  value: number
+  min: number
+  max: number
+  unit: string
+  step?: number
+  format?: (value: number) => string
+  onChange: (value: number) => void
+}
+
+export function Stepper({
+  label,
+  value,
+  min,
+  max,
+  unit,
+  step = 1,
+  format = String,
+  onChange,
+}: StepperProps) {
+  return (
+    <View style={styles.stepper}>
+      <StepButton
+        sign="−"
+        label={label}
+        disabled={value <= min}
+        onPress={() => onChange(Math.max(min, value - step))}
+      />
+      <Text style={styles.value}>
+        {format(value)}
+        <Text style={styles.unit}> {unit}</Text>
+      </Text>
+      <StepButton
+        sign="+"
+        label={label}
+        disabled={value >= max}
+        onPress={() => onChange(Math.min(max, value + step))}
+      />
+    </View>
+  )
+}
+
+interface CompactStepperProps extends Omit<StepperProps, 'step' | 'format'> {
+  sublabel: string
+  color: string
+}
+
+export function CompactStepper({ sublabel, color, ...stepper }: CompactStepperProps) {
+  return (
+    <View style={styles.compact}>
+      <View style={[styles.dot, { backgroundColor: color }]} />
+      <View style={styles.words}>
+        <Text style={styles.label}>{stepper.label}</Text>
+        <Text style={styles.sublabel}>{sublabel}</Text>
+      </View>
+      <Stepper {...stepper} />
+    </View>
+  )
+}
+
+interface InlineDoseStepperProps {
+  label: string
+  value: number
+  shape: MedicationShape
+  unit: string
+  onChange: (dose: number) => void
+  onOpenPicker: () => void
+}
+
+/** Changes a dose by its smallest step, or opens the wheel for a larger change. */
+export function InlineDoseStepper({
+  label,
+  value,
+  shape,
+  unit,
+  onChange,
+  onOpenPicker,
+}: InlineDoseStepperProps) {
+  const step = doseStepForShape(shape)
+  const least = doseOptionsForShape(shape)[0]!
+  const dose = normalizeDoseForShape(value, shape)
+  const text = fmtDose(dose)
+  return (
+    <View style={styles.stepper}>
+      <StepButton
+        sign="−"
+        label={label}
+        disabled={dose <= least}
+        onPress={() => onChange(normalizeDoseForShape(dose - step, shape))}
+      />
+      <Pressable
+        role="button"
+        aria-label={`选择用量，当前${text}${unit}`}
+        onPress={onOpenPicker}
+        style={({ pressed }) => [styles.dose, pressed && styles.pressed]}
+      >
+        <Text style={styles.value}>
+          {text}
+          <Text style={styles.unit}> {unit}</Text>
+        </Text>
+        <Svg width={8} height={6} viewBox="0 0 8 6" fill="none">
+          <Path d="m1 1.2 3 3 3-3" stroke={C.inkMute} strokeWidth={1.4} strokeLinecap="round" />
+        </Svg>
+      </Pressable>
+      <StepButton
+        sign="+"
+        label={label}
+        disabled={dose >= MAX_DOSE_AMOUNT}
+        onPress={() => onChange(normalizeDoseForShape(dose + step, shape))}
+      />
+    </View>
+  )
+}
+
+interface StepButtonProps {
+  sign: '−' | '+'
+  label: string
+  disabled: boolean
+  onPress: () => void
+}
+
+function StepButton({ sign, label, disabled, onPress }: StepButtonProps) {
+  return (
+    <Pressable
+      role="button"
+      aria-label={`${sign === '+' ? '增加' : '减少'}${label}`}
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.button,
+        pressed && styles.pressed,
+        disabled && styles.disabled,
+      ]}
+    >
+      <TouchSlop by={L.space.xxs} />
+      <Svg width={14} height={14} viewBox="0 0 14 14" fill="none">
+        <Path
+          d={sign === '+' ? 'M2 7h10M7 2v10' : 'M2 7h10'}
+          stroke={C.sageDeep}
+          strokeWidth={1.8}
+          strokeLinecap="round"
+        />
+      </Svg>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  stepper: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    borderWidth: 1,
+    borderColor: C.line,
+    borderRadius: L.radius.control,
+    backgroundColor: C.paperAction,
+  },
+  button: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: L.touchMin,
+    height: L.touchMin,
+  },
+  pressed: { opacity: 0.5 },
+  disabled: { opacity: 0.3 },
+  value: { ...T.mono, minWidth: 36, textAlign: 'center', color: C.ink },
+  unit: { ...T.caption, color: C.inkSoft },
+  dose: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 3,
+    minHeight: L.touchMin,
+  },
+  compact: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: L.space.sm,
+  },
+  dot: { width: 8, height: 8, borderRadius: 4 },
+  words: { flex: 1 },
+  label: { ...T.bodyMed, color: C.ink },
+  sublabel: { ...T.caption, color: C.inkMute },
+})

@@ -1,0 +1,75 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { ValueButton } from '@/medications/editor/form-rows'
+import { InlineDoseStepper } from '@/medications/editor/steppers'
+import type { MedicationShape } from '@/medications/medication'
+import { DeleteIconMark } from '@/ui/delete-icon'
+import { C, L, T } from '@/ui/tokens'
+import { TouchSlop } from '@/ui/touch-slop'
+
+interface TimeRowProps {
+  label: string
+  value: string
+  dose: number
+  shape: MedicationShape
+  unit: string
+  onOpen: () => void
+  onDoseChange: (dose: number) => void
+  onOpenDosePicker: () => void
+  onRemove?: () => void
+  removeDisabled?: boolean
+}
+
+/** One dose of a day: when, and how much. */
+export function TimeRow({
+  label,
+  value,
+  dose,
+  shape,
+  unit,
+  onOpen,
+  onDoseChange,
+  onOpenDosePicker,
+  onRemove,
+  removeDisabled,
+}: TimeRowProps) {
+  return (
+    <View style={styles.row}>
+      <Text numberOfLines={1} style={styles.label}>
+        {label}
+      </Text>
+      <ValueButton label={`${label}时间，${value}`} text={value} onPress={onOpen} />
+      <InlineDoseStepper
+        label={`${label}用量`}
+        value={dose}
+        shape={shape}
+        unit={unit}
+        onChange={onDoseChange}
+        onOpenPicker={onOpenDosePicker}
+      />
+      {onRemove && (
+        <Pressable
+          role="button"
+          aria-label="删除这次用药"
+          disabled={removeDisabled}
+          onPress={onRemove}
+          style={removeDisabled && styles.faded}
+        >
+          <TouchSlop by={L.space.md} />
+          <DeleteIconMark size={18} color={C.inkAffordance} />
+        </Pressable>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: L.space.sm,
+    minHeight: 56,
+    paddingHorizontal: L.space.lg,
+  },
+  label: { ...T.bodySm, flex: 1, color: C.ink },
+  faded: { opacity: 0.3 },
+})

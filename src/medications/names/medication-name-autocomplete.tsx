@@ -1,0 +1,58 @@
+import { useMemo } from 'react'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { getMedicationNameSuggestions } from '@/medications/names/medication-names'
+import { C, L, T } from '@/ui/tokens'
+
+interface MedicationNameAutocompleteProps {
+  value: string
+  visible: boolean
+  maxResults?: number
+  onSelect: (name: string) => void
+}
+
+/** Common medicines that the typed name may mean. */
+export function MedicationNameAutocomplete({
+  value,
+  visible,
+  maxResults = 6,
+  onSelect,
+}: MedicationNameAutocompleteProps) {
+  const suggestions = useMemo(
+    () => getMedicationNameSuggestions(value, maxResults),
+    [value, maxResults],
+  )
+  if (!visible || suggestions.length === 0) return null
+  return (
+    <View style={styles.suggestions}>
+      <Text style={styles.caption}>药名匹配 · 仅帮助快速填写</Text>
+      <View style={styles.names}>
+        {suggestions.map(({ name }) => (
+          <Pressable
+            key={name}
+            role="button"
+            aria-label={`填入药物名称：${name}`}
+            onPress={() => onSelect(name)}
+            style={({ pressed }) => [styles.name, pressed && styles.pressed]}
+          >
+            <Text style={styles.text}>{name}</Text>
+          </Pressable>
+        ))}
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  suggestions: { gap: L.space.sm, paddingHorizontal: L.space.lg, paddingVertical: L.space.md },
+  caption: { ...T.caption, color: C.inkMute },
+  names: { flexDirection: 'row', flexWrap: 'wrap', gap: L.space.sm },
+  name: {
+    justifyContent: 'center',
+    minHeight: L.touchMin,
+    paddingHorizontal: L.space.lg,
+    borderRadius: L.radius.pill,
+    backgroundColor: C.sageSoft,
+  },
+  pressed: { opacity: 0.7 },
+  text: { ...T.bodyMed, color: C.sageDeep },
+})
