@@ -12,7 +12,6 @@ import {
   View,
 } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { PrimaryButton } from '@/account/primary-button'
 import {
   DateRow,
   FieldRow,
@@ -25,6 +24,7 @@ import {
   estimateStock,
   findFormProblem,
   type MedicationForm,
+  remindsToBuy,
   wordsOf,
   writeMedicationForm,
 } from '@/medications/editor/medication-form'
@@ -37,8 +37,13 @@ import { useSheet } from '@/medications/editor/use-sheet'
 import { medicationsApi } from '@/medications/medication-store'
 import { MedicationNameAutocomplete } from '@/medications/names/medication-name-autocomplete'
 import { MedicationDatePicker } from '@/medications/pickers/medication-date-picker'
+import { requestReminderNotificationPermission } from '@/medications/reminders/reminder-availability'
+import { reconcileAllReminders } from '@/medications/reminders/reminder-engine'
+import { useReminderAvailability } from '@/medications/reminders/use-reminder-availability'
 import { alerts } from '@/platform/alerts'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
+import { PrimaryButton } from '@/ui/primary-button'
+import { ReminderStatusNotice } from '@/ui/reminder-status-notice'
 import { ScreenHeader } from '@/ui/screen-header'
 import { C, L, T } from '@/ui/tokens'
 import { useGoBack } from '@/ui/use-go-back'
@@ -60,10 +65,22 @@ function MedicationEditor({ id }: { id: string | undefined }) {
     const problem = findFormProblem(filled)
     if (problem) return void alerts.show(...problem)
     void run('保存失败', async () => {
+      // What couldn't be loaded would be written over.
+      if (id && !stored) throw new Error('not_found')
       const input = writeMedicationForm(filled, stored)
-      if (!id) return medicationsApi.create(input)
-      if (!stored) throw new Error('not_found')
-      return medicationsApi.update(id, input)
+      const permission =
+        input.reminder || input.buyReminder
+          ? await requestReminderNotificationPermission({ confirmRationale })
+          : null
+      if (id) await medicationsApi.update(id, input)
+      else await medicationsApi.create(input)
+      rebuildReminders()
+      if (permission?.shouldShowDeniedAlert)
+        await alerts.show(
+          '未开启通知权限',
+          '用药和提醒设置已保存。允许系统通知并回到 App 后，提醒会自动恢复。',
+          [{ text: '知道了' }],
+        )
     })
   }
 
@@ -72,7 +89,11 @@ function MedicationEditor({ id }: { id: string | undefined }) {
       { text: '取消', style: 'cancel' },
       { text: '删除', style: 'destructive' },
     ])
-    if (answer === 1) void run('删除失败', () => medicationsApi.remove(id!))
+    if (answer !== 1) return
+    void run('删除失败', async () => {
+      await medicationsApi.remove(id!)
+      rebuildReminders()
+    })
   }
 
   return (
@@ -114,6 +135,22 @@ function MedicationEditor({ id }: { id: string | undefined }) {
       </ScrollView>
     </KeyboardAvoidingView>
   )
+}
+
+async function confirmRationale() {
+  const answer = await alerts.show(
+    '开启用药提醒？',
+    '需要允许系统通知，Orivane才能按设置时间提醒吃药或补药。',
+    [{ text: '暂不开启', style: 'cancel' }, { text: '继续' }],
+  )
+  return answer === 1
+}
+
+/** Goes on behind whatever the person does next. */
+function rebuildReminders() {
+  reconcileAllReminders().catch(() => {
+    // The plan is saved; its reminders follow when the app is opened again.
+  })
 }
 
 /** Work that ends with leaving the screen. A second press meanwhile or afterwards does nothing. */
@@ -161,14 +198,7 @@ function FormSections({ form, onChange }: FormSectionsProps) {
       <GroupLabel>服药时间与用量</GroupLabel>
       <DoseCard form={form} onChange={onChange} />
       <View style={styles.gap} />
-      <FormCard>
-        <SwitchRow
-          title="到点推送系统通知"
-          note={form.reminder ? '已开启' : '已关闭'}
-          value={form.reminder}
-          onChange={(reminder) => onChange({ reminder })}
-        />
-      </FormCard>
+      <ReminderCard form={form} onChange={onChange} />
       <GroupLabel>开始与结束</GroupLabel>
       <CourseCard form={form} onChange={onChange} />
       <GroupLabel>库存与补药</GroupLabel>
@@ -238,6 +268,27 @@ function NameCard({ form, onChange }: FormSectionsProps) {
           style={styles.input}
         />
       </FieldRow>
+    </FormCard>
+  )
+}
+
+function ReminderCard({ form, onChange }: FormSectionsProps) {
+  const availability = useReminderAvailability()
+  return (
+    <FormCard>
+      <View>
+        <SwitchRow
+          title="到点推送系统通知"
+          note={form.reminder ? '已开启' : '已关闭'}
+          value={form.reminder}
+          onChange={(reminder) => onChange({ reminder })}
+        />
+        <ReminderStatusNotice
+          availability={availability}
+          configured={form.reminder || remindsToBuy(form)}
+          compact
+        />
+      </View>
     </FormCard>
   )
 }

@@ -1,0 +1,88 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { changeFrequency, changeShape } from '@/medications/editor/dose-schedule'
+import {
+  estimateStock,
+  findFormProblem,
+  type MedicationForm,
+  newMedicationForm,
+  readMedicationForm,
+  writeMedicationForm,
+} from '@/medications/editor/medication-form'
+import { planMedication } from '@/medications/plan.fixture'
+import { runClock, stopClock } from '@/platform/clock.node'
+
+beforeEach(() => stopClock('2026-03-05T08:00:00'))
+afterEach(runClock)
+
+const fill = (changes: Partial<MedicationForm>) => ({
+  ...newMedicationForm(),
+  name: '羟氯喹',
+  ...changes,
+})
+
+test.each<[Partial<MedicationForm>, string | undefined]>([
+  [{}, undefined],
+  [{ name: '  ' }, '请填写药物名称'],
+  [{ freqMode: 'weekly', weekdays: [] }, '请选择服药星期'],
+  [{ freqMode: 'daily', weekdays: [] }, undefined],
+  [{ hasEndDate: true }, '请选择结束日期'],
+  [{ hasEndDate: true, endDate: '2026-03-04' }, '结束日期不能早于开始日期'],
+  [{ hasEndDate: true, endDate: '2026-03-05' }, undefined],
+  [{ endDate: '2026-03-04' }, undefined],
+])('%o: %s', (changes, problem) => {
+  expect(findFormProblem(fill(changes))?.[0]).toBe(problem)
+})
+
+test('a name is enough for a new plan', () => {
+  expect(writeMedicationForm(fill({ name: ' 羟氯喹 ', colorKey: 'mint' }))).toEqual({
+    name: '羟氯喹',
+    strength: null,
+    freqMode: 'daily',
+    weekdays: [0, 2, 4],
+    times: ['08:00', '20:00'],
+    doseCount: 2,
+    doseAmounts: [1, 1],
+    pillsPerTime: 1,
+    dayDoses: null,
+    shape: 'round',
+    reminder: false,
+    startDate: '2026-03-05',
+    endDate: null,
+    colorKey: 'mint',
+    recordNoteEnabled: false,
+    stockTracking: true,
+    stock: 30,
+    buyReminder: true,
+    buyLeadDays: 7,
+  })
+})
+
+test('what belongs to a switch that is off is not saved', () => {
+  const form = fill({ stockTracking: false, endDate: '2026-05-01', strength: ' ' })
+  expect(writeMedicationForm(form)).toMatchObject({
+    buyReminder: false,
+    endDate: null,
+    strength: null,
+  })
+  const syringe = { ...form, ...changeShape(form, 'syringe') }
+  expect(writeMedicationForm(syringe)).toMatchObject({ recordNoteEnabled: true })
+})
+
+test('a stored plan comes back unchanged, but for a stock that only the record can count', () => {
+  const plan = planMedication({ endDate: '2026-05-01', strength: '0.2g' })
+  const stored = readMedicationForm(plan)
+  const { stock, ...written } = writeMedicationForm(stored, stored)
+  expect(plan).toMatchObject(written)
+  expect(stock).toBeUndefined()
+  expect(writeMedicationForm({ ...stored, stock: 12 }, stored).stock).toBe(12)
+})
+
+test('the stock is estimated as the form stands, saved or not', () => {
+  const form = fill({})
+  expect(estimateStock(form)).toMatchObject({ daysLeft: 15, perDayLabel: '2' })
+  const interval = { ...form, ...changeFrequency(form, 'interval'), intervalDays: 3 }
+  expect(estimateStock(interval)).toMatchObject({ daysLeft: 45 })
+  expect(estimateStock({ ...form, hasEndDate: true, endDate: '2026-03-07' })).toMatchObject({
+    emptyReason: 'course_complete',
+  })
+})
