@@ -12,7 +12,7 @@ interface AiProcessingConsentSheetProps {
   visible: boolean
   /** The agreement is being recorded: until that is known, no way leads out. */
   submitting: boolean
-  errorMessage: string | null
+  errorMessage?: string
   onAgree: () => void
   onReturnToPrivacy?: () => void
   onDecline: () => void

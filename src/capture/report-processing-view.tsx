@@ -1,13 +1,6 @@
-import {
-  Animated,
-  Pressable,
-  ScrollView,
-  StyleSheet,
-  Text,
-  useWindowDimensions,
-  View,
-} from 'react-native'
+import { Animated, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { ActionButton } from '@/capture/action-button'
 import { CaptureIcon } from '@/capture/icons'
 import { RecognitionLoopScene } from '@/capture/recognition-loop-scene'
 import {
@@ -118,35 +111,17 @@ export function ReportProcessingView({
         {hasFailed && onPrimaryAction && (
           <View style={styles.buttons}>
             {onSecondaryAction && (
-              <ActionButton label={t('common.cancel')} onPress={onSecondaryAction} />
+              <View style={styles.button}>
+                <ActionButton label={t('common.cancel')} onPress={onSecondaryAction} />
+              </View>
             )}
-            <ActionButton label={primaryActionLabel} isPrimary onPress={onPrimaryAction} />
+            <View style={styles.button}>
+              <ActionButton label={primaryActionLabel} kind="primary" onPress={onPrimaryAction} />
+            </View>
           </View>
         )}
       </ScrollView>
     </View>
-  )
-}
-
-interface ActionButtonProps {
-  label: string
-  isPrimary?: boolean
-  onPress: () => void
-}
-
-function ActionButton({ label, isPrimary, onPress }: ActionButtonProps) {
-  return (
-    <Pressable
-      role="button"
-      onPress={onPress}
-      style={({ pressed }) => [
-        styles.button,
-        isPrimary && styles.primaryButton,
-        pressed && styles.pressed,
-      ]}
-    >
-      <Text style={[styles.buttonText, isPrimary && styles.primaryButtonText]}>{label}</Text>
-    </Pressable>
   )
 }
 
@@ -238,19 +213,5 @@ const styles = StyleSheet.create({
   doneLabel: { color: C.inkSoft },
   activeLabel: { ...T.bodyMed, color: C.sageDeep },
   buttons: { flexDirection: 'row', gap: L.space.md },
-  button: {
-    flex: 1,
-    alignItems: 'center',
-    justifyContent: 'center',
-    minHeight: 50,
-    paddingHorizontal: L.space.lg,
-    borderWidth: 1,
-    borderColor: C.line,
-    borderRadius: L.radius.pill,
-    backgroundColor: C.paper,
-  },
-  primaryButton: { borderColor: C.sage, backgroundColor: C.sage },
-  pressed: { opacity: 0.84 },
-  buttonText: { ...T.rowTitle, textAlign: 'center', color: C.inkSoft },
-  primaryButtonText: { color: C.paper },
+  button: { flex: 1 },
 })

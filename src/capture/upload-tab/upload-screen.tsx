@@ -2,6 +2,7 @@ import { useCallback, useState } from 'react'
 import { FlatList, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import Svg, { Path } from 'react-native-svg'
+import { LostPhotoCard } from '@/capture/upload-tab/lost-photo-card'
 import { takePicture, takeScreenshots } from '@/capture/upload-tab/take-pictures'
 import { UploadGroupCard } from '@/capture/upload-tab/upload-group-card'
 import { UploadInvitation } from '@/capture/upload-tab/upload-invitation'
@@ -54,6 +55,7 @@ export function UploadScreen() {
           renderItem={({ item }) => (
             <UploadGroupCard group={item} isOpen={openGroups.has(item.id)} onToggle={toggle} />
           )}
+          ListHeaderComponent={LostPhotoCard}
           ListEmptyComponent={UploadInvitation}
           refreshing={isRefreshing}
           onRefresh={refresh}

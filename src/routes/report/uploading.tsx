@@ -1,1 +1,9 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+import { lazy } from 'react'
+import { opensWith } from '@/capture/handed-over'
+
+const Screen = lazy(async () => {
+  const { UploadingScreen } = await import('@/capture/uploading-screen')
+  return { default: UploadingScreen }
+})
+
+export default opensWith('/report/uploading', Screen)

@@ -1,1 +1,9 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+import { lazy } from 'react'
+import { opensWith } from '@/capture/handed-over'
+
+const Screen = lazy(async () => {
+  const { UploadPreviewScreen } = await import('@/capture/upload-preview-screen')
+  return { default: UploadPreviewScreen }
+})
+
+export default opensWith('/upload/preview', Screen)

@@ -1,1 +1,9 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+import { lazy } from 'react'
+import { opensWith } from '@/capture/handed-over'
+
+const Screen = lazy(async () => {
+  const { UploadStitchScreen } = await import('@/capture/upload-stitch-screen')
+  return { default: UploadStitchScreen }
+})
+
+export default opensWith('/upload/stitch', Screen)

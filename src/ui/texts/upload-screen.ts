@@ -37,5 +37,16 @@ export const uploadScreen = {
   supported: ['AI 可识别的材料类型', 'Supported document types'],
   labSheet: ['化验单', 'Lab sheet'],
   otherMedicalDocument: ['其他医疗文件', 'Other medical file'],
+  lostPhotoTitle: ['上次拍的照片还在', 'Your last photo is still here'],
+  lostPhotoBody: [
+    '拍照时手机关闭了 App，照片没有丢。',
+    'The phone closed the app while you took it, but the photo was kept.',
+  ],
+  lostPhotoUse: ['继续使用', 'Use Photo'],
+  lostPhotoDiscard: ['丢弃', 'Discard'],
+  lostPhotoUnreadable: [
+    '这张照片没有完整保存，请重新拍摄。',
+    'This photo was not saved completely. Please take it again.',
+  ],
   uploadCta: ['上传材料', 'Upload Document'],
 } as const

@@ -1,0 +1,90 @@
+import { useFocusEffect, useNavigation, useRouter } from 'expo-router'
+import { useCallback, useEffect, useState, useSyncExternalStore } from 'react'
+import { AiProcessingConsentSheet } from '@/capture/ai-processing-consent-sheet'
+import { type HandedOver, handTo } from '@/capture/handed-over'
+import { ReportProcessingView } from '@/capture/report-processing-view'
+import { queueStage } from '@/capture/upload-api'
+import { createUploading, type UploadingState } from '@/capture/uploading'
+import { useOwnedPictures } from '@/capture/use-owned-pictures'
+import { alerts } from '@/platform/alerts'
+import { t } from '@/ui/locale'
+import { useGoBack } from '@/ui/use-go-back'
+
+/** Takes one photo from the person's consent to its result. */
+export function UploadingScreen({ given }: { given: HandedOver['/report/uploading'] }) {
+  const router = useRouter()
+  const navigation = useNavigation()
+  const goBack = useGoBack()
+  const [uploading] = useState(() => createUploading(given, (path) => router.replace(path)))
+  const { state, consent } = useSyncExternalStore(uploading.subscribe, uploading.getState)
+  const files = useOwnedPictures([given.uri, given.originalUri])
+  const [isReadingPolicy, setReadingPolicy] = useState(false)
+
+  useEffect(() => {
+    void uploading.start()
+    return uploading.leave
+  }, [uploading])
+
+  useFocusEffect(useCallback(() => setReadingPolicy(false), []))
+
+  function returnToPreview() {
+    files.handOn()
+    router.replace(handTo('/upload/preview', given))
+  }
+  function openPolicy() {
+    setReadingPolicy(true)
+    router.push('/legal/privacy')
+  }
+  function askBeforeLeaving() {
+    if (state.kind === 'processing' || state.kind === 'error') return goBack()
+    void alerts.show(t('uploading.incomplete'), t('uploading.incompleteBody'), [
+      { text: t('uploading.keepUploading'), style: 'cancel' },
+      {
+        text: t('uploading.discard'),
+        style: 'destructive',
+        // The result may have opened behind the question.
+        onPress: () => navigation.isFocused() && goBack(),
+      },
+    ])
+  }
+
+  return (
+    <>
+      <ReportProcessingView
+        {...describe(state, { retry: () => void uploading.send(), goBack })}
+        onBack={askBeforeLeaving}
+      />
+      <AiProcessingConsentSheet
+        visible={consent.isAsked && !isReadingPolicy}
+        submitting={consent.isRecording ?? false}
+        errorMessage={consent.errorMessage}
+        onAgree={() => void uploading.agree()}
+        onReturnToPrivacy={given.pdfName ? undefined : returnToPreview}
+        onDecline={given.returnToPrivacyPreview ? returnToPreview : goBack}
+        onOpenPrivacy={openPolicy}
+      />
+    </>
+  )
+}
+
+function describe(
+  state: UploadingState,
+  { retry, goBack }: { retry: () => void; goBack: () => void },
+) {
+  if (state.kind === 'processing') return { ...state.queue, stage: queueStage(state.queue) }
+  if (state.kind !== 'error') return { stage: state.kind }
+  const { stage, code, message: errorMessage } = state
+  if (!code) return { stage, errorMessage, onPrimaryAction: retry, onSecondaryAction: goBack }
+  if (code === 'ocr') {
+    const primaryActionLabel = t('reportDetail.reupload')
+    return { stage, errorMessage, primaryActionLabel, onPrimaryAction: goBack }
+  }
+  return {
+    stage,
+    errorMessage,
+    errorTitle: t('uploading.resultUnknownTitle'),
+    errorStatus: t('uploading.statusUnknown'),
+    primaryActionLabel: t('uploading.checkUploadList'),
+    onPrimaryAction: goBack,
+  }
+}
