@@ -114,6 +114,13 @@ export function isSingleDashResult(result: string) {
   return /^\s*[-–—−﹣－]\s*$/.test(result)
 }
 
+/** What a result that counts as text is shown as. A lone dash is named as the unclear thing that it is. */
+export function formatTextResultValue(text: string | null | undefined) {
+  const result = text?.trim()
+  if (!result) return '—'
+  return /^[-\u2010-\u2014−﹣－]$/.test(result) ? `未明确（原文：${result}）` : result
+}
+
 const LIMIT = new RegExp(String.raw`^(?:${AT_MOST}|${AT_LEAST})\s*${PRINTED_AMOUNT}$`)
 
 /** Whether the result is a limit with one number and nothing else, such as "<0.5". */

@@ -2,7 +2,6 @@ import { describe, expect, test } from 'vitest'
 import type { TrendResultType } from '@/trends/trend-records'
 import {
   compareTrendResultTypes,
-  formatTextResultValue,
   parseTrendQualitative,
   qualitativeTrendSymbol,
   titerLadderIndex,
@@ -49,17 +48,6 @@ describe('grades', () => {
       null,
     ])
   })
-})
-
-test.each([
-  ['－', '未明确（原文：－）'],
-  [' - ', '未明确（原文：-）'],
-  ['--', '--'],
-  [' 淡黄色 ', '淡黄色'],
-  ['  ', '—'],
-  [null, '—'],
-])('the text result "%s"', (text, shown) => {
-  expect(formatTextResultValue(text)).toBe(shown)
 })
 
 test('a titer stands on the nearest rung of its ladder', () => {

@@ -37,13 +37,6 @@ export function qualitativeTrendSymbol(text: string | null | undefined) {
   return parseTrendQualitative(text)?.symbol ?? null
 }
 
-/** A lone dash may stand for "negative" or for "not measured", so the person is told that it is unclear. */
-export function formatTextResultValue(text: string | null | undefined) {
-  const result = text?.trim()
-  if (!result) return '—'
-  return /^[-\u2010-\u2014−﹣－]$/.test(result) ? `未明确（原文：${result}）` : result
-}
-
 /** The rung of a ladder of dilutions that is nearest to a titer, each being a multiple of the one before. */
 export function titerLadderIndex(denominator: number, ladder: readonly number[]) {
   if (!Number.isFinite(denominator) || denominator <= 0) return null

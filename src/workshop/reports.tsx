@@ -8,6 +8,7 @@ import { ReportImageViewer } from '@/reports/photos/report-image-viewer'
 import { type ReportCategory, reportCategoryLabel } from '@/results/report-category'
 import { ReportCategoryMark } from '@/results/report-category-mark'
 import { C, T } from '@/ui/tokens'
+import { ReportTableSamples } from '@/workshop/samples/report-table-samples'
 
 const categories: readonly ReportCategory[] = [
   'blood',
@@ -38,6 +39,7 @@ export default function Reports() {
         ))}
       </View>
       <Photos />
+      <ReportTableSamples />
     </ScrollView>
   )
 }
