@@ -1,6 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { appendReferenceRangeUnit } from '@/indicators/reference-ranges'
 import { usesTextResultTypography } from '@/review/printed-texts'
+import { RowText } from '@/review/row-text'
 import { t } from '@/ui/locale'
 import { C, L, T } from '@/ui/tokens'
 
@@ -24,7 +25,7 @@ export function ResultSummary({
 }: ResultSummaryProps) {
   const isMissing = value === '—'
   return (
-    <View style={styles.summary}>
+    <RowText style={styles.summary}>
       <View style={styles.names}>
         <Text style={styles.name}>
           {name}
@@ -49,7 +50,7 @@ export function ResultSummary({
         </Text>
         <Text style={styles.unit}>{isMissing ? null : unit}</Text>
       </View>
-    </View>
+    </RowText>
   )
 }
 

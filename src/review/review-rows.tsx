@@ -187,46 +187,46 @@ interface RowProps extends RowPlace {
 
 function Row({ index, last, label, disabled, onPress, children }: RowProps) {
   return (
-    <RiseInView delay={staggerDelay(index)}>
+    <RiseInView delay={staggerDelay(index)} style={[styles.row, last && styles.last]}>
       <Pressable
         role={onPress && 'button'}
         aria-label={label}
         disabled={disabled || !onPress}
         onPress={onPress}
-        style={[styles.row, last && styles.last]}
+        style={[StyleSheet.absoluteFill, styles.button]}
       >
-        {({ pressed }) => (
-          <>
-            <View style={styles.content}>{children}</View>
+        {({ pressed }) =>
+          onPress && (
             <View style={[styles.open, pressed && styles.pressed]}>
-              {onPress && <RowChevron color={C.inkAffordance} />}
+              <RowChevron color={C.inkAffordance} />
             </View>
-          </>
-        )}
+          )
+        }
       </Pressable>
+      <View pointerEvents="box-none">{children}</View>
     </RiseInView>
   )
 }
 
+const OPEN_SIZE = 26
+
 const styles = StyleSheet.create({
   row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: L.space.xs,
     paddingVertical: L.space.sm,
     paddingLeft: L.space.lg,
-    paddingRight: L.space.sm,
+    // The columns stay where they are while the rows can't be opened.
+    paddingRight: L.space.sm + OPEN_SIZE + L.space.xs,
     borderBottomWidth: StyleSheet.hairlineWidth,
     borderBottomColor: C.line,
   },
   last: { borderBottomWidth: 0 },
-  content: { flex: 1 },
+  button: { alignItems: 'flex-end', justifyContent: 'center', paddingRight: L.space.sm },
   open: {
     alignItems: 'center',
     justifyContent: 'center',
-    width: 26,
-    height: 26,
-    borderRadius: 13,
+    width: OPEN_SIZE,
+    height: OPEN_SIZE,
+    borderRadius: OPEN_SIZE / 2,
   },
   pressed: { backgroundColor: C.sageSoft },
 })

@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import type { ReportItem } from '@/results/report-item'
 import { notNull } from '@/review/printed-texts'
+import { RowText } from '@/review/row-text'
 import { t } from '@/ui/locale'
 import { C, L, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
@@ -21,17 +22,15 @@ export function SourceComponentMeta({ item, onKeepRaw }: SourceComponentMetaProp
   ]
   const detail = details.filter(Boolean).join(' · ')
   return (
-    <View style={styles.note}>
-      <View style={styles.heading}>
-        <Text style={styles.text}>{t('reportDetail.sameSourceResult')}</Text>
+    <View pointerEvents="box-none" style={styles.note}>
+      <View pointerEvents="box-none" style={styles.heading}>
+        <RowText>
+          <Text style={styles.text}>{t('reportDetail.sameSourceResult')}</Text>
+        </RowText>
         {isFirst && onKeepRaw && (
           <Pressable
             role="button"
-            onPress={(event) => {
-              // The row around it opens its editor.
-              event.stopPropagation()
-              onKeepRaw(item)
-            }}
+            onPress={() => onKeepRaw(item)}
             style={({ pressed }) => pressed && styles.pressed}
           >
             <TouchSlop by={12} />
@@ -39,12 +38,14 @@ export function SourceComponentMeta({ item, onKeepRaw }: SourceComponentMetaProp
           </Pressable>
         )}
       </View>
-      {sourceText && (
-        <Text numberOfLines={3} style={styles.text}>
-          {sourceText}
-        </Text>
-      )}
-      {detail !== '' && <Text style={styles.text}>{detail}</Text>}
+      <RowText style={styles.texts}>
+        {sourceText && (
+          <Text numberOfLines={3} style={styles.text}>
+            {sourceText}
+          </Text>
+        )}
+        {detail !== '' && <Text style={styles.text}>{detail}</Text>}
+      </RowText>
     </View>
   )
 }
@@ -58,6 +59,7 @@ const styles = StyleSheet.create({
     borderLeftColor: C.sageMist,
   },
   heading: { flexDirection: 'row', justifyContent: 'space-between', gap: L.space.md },
+  texts: { gap: L.space.xxs },
   text: { ...T.caption, color: C.inkSoft },
   action: { ...T.compactTitle, color: C.sageDeep },
   pressed: { opacity: 0.6 },

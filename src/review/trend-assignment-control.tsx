@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { RowText } from '@/review/row-text'
 import { TrendMark } from '@/review/trend-mark'
 import { t } from '@/ui/locale'
 import { C, L, T } from '@/ui/tokens'
@@ -25,26 +26,24 @@ export function TrendAssignmentControl({
 }: TrendAssignmentControlProps) {
   const color = willCreate ? C.amberText : C.sageDeep
   return (
-    <View style={styles.line}>
-      <TrendMark color={color} />
-      <Text style={styles.eyebrow}>
-        {t(organized ? 'reportDetail.organizedInto' : 'reportDetail.organizeInto')}
-      </Text>
-      <Text numberOfLines={1} style={[styles.name, { color }]}>
-        {name}
-      </Text>
-      {willCreate && (
-        <Text style={[styles.badge, styles.newBadge]}>{t('reportDetail.newTrendBadge')}</Text>
-      )}
-      {changed && <Text style={styles.badge}>{t('reportDetail.trendChanged')}</Text>}
+    <View pointerEvents="box-none" style={styles.line}>
+      <RowText style={styles.trend}>
+        <TrendMark color={color} />
+        <Text style={styles.eyebrow}>
+          {t(organized ? 'reportDetail.organizedInto' : 'reportDetail.organizeInto')}
+        </Text>
+        <Text numberOfLines={1} style={[styles.name, { color }]}>
+          {name}
+        </Text>
+        {willCreate && (
+          <Text style={[styles.badge, styles.newBadge]}>{t('reportDetail.newTrendBadge')}</Text>
+        )}
+        {changed && <Text style={styles.badge}>{t('reportDetail.trendChanged')}</Text>}
+      </RowText>
       {onRetry && (
         <Pressable
           role="button"
-          onPress={(event) => {
-            // The row around it opens its editor.
-            event.stopPropagation()
-            onRetry()
-          }}
+          onPress={onRetry}
           style={({ pressed }) => pressed && styles.pressed}
         >
           <TouchSlop by={8} />
@@ -57,6 +56,7 @@ export function TrendAssignmentControl({
 
 const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: L.space.xs, minHeight: 20 },
+  trend: { flexDirection: 'row', flexShrink: 1, alignItems: 'center', gap: L.space.xs },
   eyebrow: { ...T.caption, color: C.inkSoft },
   name: { ...T.compactTitle, flexShrink: 1 },
   badge: {
