@@ -1,0 +1,66 @@
+import { useState } from 'react'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { useServicePicture } from '@/account/service-picture'
+import type { SyncImageState } from '@/reports/photos/sync-image'
+import { SyncImageHint } from '@/reports/photos/sync-image-hint'
+import { LegacyCompatibleImage, useLegacyImageUri } from '@/store/legacy-compatible-image'
+import { t } from '@/ui/locale'
+import { C, L, T } from '@/ui/tokens'
+
+interface ReportOriginalPreviewProps {
+  uri: string | null
+  token?: string | null
+  syncState: SyncImageState['state']
+  onPress: () => void
+}
+
+/** The photo of a report within the page, or why there is none. A press shows it large. */
+export function ReportOriginalPreview({
+  uri: storedUri,
+  token,
+  syncState,
+  onPress,
+}: ReportOriginalPreviewProps) {
+  const { uri, imageScope } = useLegacyImageUri(storedUri)
+  const picture = useServicePicture(uri, token)
+  const [failedScope, setFailedScope] = useState<string | null>(null)
+  const hasFailed = failedScope === imageScope
+
+  if (uri && !hasFailed) {
+    return (
+      <Pressable
+        role="button"
+        aria-label={t('uploadPreview.zoom')}
+        onPress={onPress}
+        style={styles.preview}
+      >
+        <View style={styles.paper}>
+          <LegacyCompatibleImage
+            uri={picture}
+            resizeMode="contain"
+            style={StyleSheet.absoluteFill}
+            onError={() => setFailedScope(imageScope)}
+          />
+        </View>
+        <Text style={styles.hint}>{t('uploadPreview.zoomHint')}</Text>
+      </Pressable>
+    )
+  }
+  if (syncState) return <SyncImageHint state={syncState} />
+  return (
+    <Text style={styles.hint}>
+      {t(hasFailed ? 'uploadPreview.imageError' : 'uploadPreview.noImage')}
+    </Text>
+  )
+}
+
+const styles = StyleSheet.create({
+  preview: { gap: L.space.sm },
+  paper: {
+    height: L.responsive.reportPreviewHeight,
+    overflow: 'hidden',
+    borderRadius: L.radius.input,
+    backgroundColor: C.paperWarm,
+  },
+  hint: { ...T.bodySm, textAlign: 'center', color: C.inkSoft },
+})
