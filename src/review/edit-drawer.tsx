@@ -1,0 +1,301 @@
+import { useEffect, useRef, useState } from 'react'
+import { Pressable, ScrollView, StyleSheet, Text, type TextInputInstance, View } from 'react-native'
+import Svg, { Path } from 'react-native-svg'
+import { findCatalogEntry } from '@/indicators/catalog-lookup'
+import { onScreenKeyboard } from '@/platform/on-screen-keyboard'
+import type { ReportItem } from '@/results/report-item'
+import { DestinationRow } from '@/review/destination-row'
+import { emptyForm, formOfItem, type ReportItemEditForm } from '@/review/edit-form'
+import { SheetField } from '@/review/sheet-field'
+import { currentTrendChoice } from '@/review/trend-choice'
+import { BottomSheet } from '@/ui/bottom-sheet'
+import { isEnglish, t } from '@/ui/locale'
+import { PrimaryButton } from '@/ui/primary-button'
+import { C, L, T } from '@/ui/tokens'
+import { loadUserMetricRepositorySnapshot } from '@/user-metrics/repository'
+import { resolveReportTrendOptions } from '@/user-metrics/trend-destinations'
+
+type LoadSnapshot = typeof loadUserMetricRepositorySnapshot
+
+interface EditDrawerProps {
+  visible: boolean
+  /** Hidden for a moment only, while the person chooses a trend: what was typed is kept. */
+  suspended?: boolean
+  /** None for a line that recognition has missed. */
+  item?: ReportItem | null
+  onClose: () => void
+  onDismiss?: () => void
+  onSave: (form: ReportItemEditForm) => void
+  onDelete?: () => void
+  onAdjustTrend: (form: ReportItemEditForm) => void
+  loadRepositorySnapshot?: LoadSnapshot
+}
+
+/** One line of a report, to be corrected against the paper. */
+export function EditDrawer({
+  visible,
+  suspended = false,
+  item = null,
+  onClose,
+  onDismiss,
+  onDelete,
+  loadRepositorySnapshot = loadUserMetricRepositorySnapshot,
+  ...actions
+}: EditDrawerProps) {
+  const { shown, enter } = useEditedLine(item, visible, suspended)
+  const trendName = useTrendName(shown.item, visible, loadRepositorySnapshot)
+  return (
+    <BottomSheet
+      visible={visible}
+      onClose={onClose}
+      onDismiss={onDismiss}
+      sheetStyle={styles.sheet}
+    >
+      <EditedLine {...shown} {...actions} trendName={trendName} enter={enter} onDelete={onDelete} />
+    </BottomSheet>
+  )
+}
+
+interface ShownLine {
+  isOpen: boolean
+  item: ReportItem | null
+  form: ReportItemEditForm
+  /** The keyboard rises with the sheet, but not when the person comes back from the choice of a trend. */
+  takesKeyboard: boolean
+}
+
+/** The form is filled when the sheet opens, and again only for another line. */
+function useEditedLine(item: ReportItem | null, visible: boolean, suspended: boolean) {
+  const [shown, setShown] = useState<ShownLine>({
+    isOpen: false,
+    item,
+    form: emptyForm,
+    takesKeyboard: false,
+  })
+  if (visible && (!shown.isOpen || shown.item !== item)) {
+    const form = item ? formOfItem(item) : emptyForm
+    const isSameLine = shown.isOpen && shown.item?.id === item?.id
+    setShown(
+      isSameLine
+        ? { ...shown, item, form: { ...shown.form, trendAssignment: form.trendAssignment } }
+        : { isOpen: true, item, form, takesKeyboard: true },
+    )
+  }
+  // While it closes, the sheet still shows the line.
+  const isOpen = visible || (shown.isOpen && suspended)
+  if (!visible && (shown.isOpen !== isOpen || shown.takesKeyboard)) {
+    setShown({ ...shown, isOpen, takesKeyboard: false })
+  }
+  const enter = (texts: Partial<ReportItemEditForm>) =>
+    setShown((now) => ({ ...now, form: { ...now.form, ...texts } }))
+  return { shown, enter }
+}
+
+/** The trend that the line is on or will join, as its row in the report names it. */
+function useTrendName(item: ReportItem | null, visible: boolean, loadSnapshot: LoadSnapshot) {
+  const [known, setKnown] = useState<{ item: ReportItem; name: string } | null>(null)
+  useEffect(() => {
+    if (!visible || !item) return
+    let isWanted = true
+    loadSnapshot().then(
+      (snapshot) => {
+        const { willCreate, displayName } = resolveReportTrendOptions(item, snapshot)
+        if (isWanted && !willCreate) setKnown({ item, name: displayName })
+      },
+      () => {}, // The name that is known without the trends stays.
+    )
+    return () => {
+      isWanted = false
+    }
+  }, [item, visible, loadSnapshot])
+  if (item && known?.item === item) return known.name
+  return item ? nameWithoutTrends(item) : t('reportDetail.trendAssignmentAutomaticLabel')
+}
+
+function nameWithoutTrends(item: ReportItem) {
+  const choice = currentTrendChoice(item)
+  if (choice.mode === 'new') return choice.newMetricName
+  if (choice.mode === 'existing') return t('reportDetail.trendAssignmentExistingLabel')
+  const indicator = item.indicator ?? findCatalogEntry(item.indicatorKey)
+  return (
+    (isEnglish() ? indicator?.displayNameEn : indicator?.displayNameZh) ||
+    t('reportDetail.trendAssignmentAutomaticLabel')
+  )
+}
+
+interface EditedLineProps
+  extends
+    Omit<ShownLine, 'isOpen'>,
+    Pick<EditDrawerProps, 'onSave' | 'onDelete' | 'onAdjustTrend'> {
+  trendName: string
+  enter: (texts: Partial<ReportItemEditForm>) => void
+}
+
+function EditedLine({
+  item,
+  form,
+  takesKeyboard,
+  trendName,
+  enter,
+  onSave,
+  onDelete,
+  onAdjustTrend,
+}: EditedLineProps) {
+  const nameField = useRef<TextInputInstance>(null)
+  const resultField = useRef<TextInputInstance>(null)
+  const unitField = useRef<TextInputInstance>(null)
+  const rangeField = useRef<TextInputInstance>(null)
+  useEffect(() => {
+    if (!takesKeyboard) return
+    let giveUp: (() => void) | undefined
+    const frame = requestAnimationFrame(() => {
+      const field = nameField.current ?? resultField.current
+      if (field) giveUp = onScreenKeyboard.raiseFor(field)
+    })
+    return () => {
+      cancelAnimationFrame(frame)
+      giveUp?.()
+    }
+  }, [takesKeyboard])
+
+  const isAutomatic = form.trendAssignment.mode === 'automatic'
+  return (
+    <>
+      <Text role="heading" style={styles.title}>
+        {item
+          ? [item.rawName, item.rawAbbreviation].filter(Boolean).join(' ')
+          : t('reportDetail.addResult')}
+      </Text>
+      <Text style={styles.intro}>
+        {t(item ? 'reportDetail.editResultHint' : 'reportDetail.addResultHint')}
+      </Text>
+      <ScrollView
+        style={styles.scroll}
+        contentContainerStyle={styles.fields}
+        keyboardShouldPersistTaps="handled"
+        overScrollMode="never"
+      >
+        {!item?.rawName.trim() && (
+          <SheetField
+            ref={nameField}
+            label={t('reportDetail.testName')}
+            placeholder={t('reportDetail.testNameExample')}
+            value={form.rawName}
+            onChangeText={(rawName) => enter({ rawName })}
+            onSubmitEditing={() => resultField.current?.focus()}
+          />
+        )}
+        <View style={styles.columns}>
+          <SheetField
+            ref={resultField}
+            share={3}
+            label={t('reportDetail.result')}
+            placeholder={t('reportDetail.resultExample')}
+            value={form.resultRaw}
+            onChangeText={(resultRaw) => enter({ resultRaw })}
+            onSubmitEditing={() => unitField.current?.focus()}
+            style={form.resultRaw ? styles.result : null}
+          />
+          <SheetField
+            ref={unitField}
+            share={2}
+            label={t('reportDetail.unit')}
+            placeholder={t('reportDetail.unitOptional')}
+            autoCapitalize="none"
+            value={form.unitRaw}
+            onChangeText={(unitRaw) => enter({ unitRaw })}
+            onSubmitEditing={() => rangeField.current?.focus()}
+            style={styles.unit}
+          />
+        </View>
+        <SheetField
+          ref={rangeField}
+          label={t('reportDetail.referenceRange')}
+          placeholder={t('reportDetail.referenceRangeExample')}
+          value={form.referenceRangeRaw}
+          onChangeText={(referenceRangeRaw) => enter({ referenceRangeRaw })}
+        />
+        <DestinationRow
+          name={trendName}
+          hint={t(
+            isAutomatic
+              ? 'reportDetail.trendAssignmentAutomaticSave'
+              : 'reportDetail.trendAssignmentPreserved',
+          )}
+          disabled={!item}
+          onPress={() => onAdjustTrend(form)}
+        />
+        {item && mayBelongElsewhere(item, form) && (
+          <Text role="status" style={styles.notice}>
+            {t('reportDetail.trendAssignmentWillRecheck')}
+          </Text>
+        )}
+      </ScrollView>
+      {onDelete && (
+        <Pressable
+          role="button"
+          onPress={onDelete}
+          style={({ pressed }) => [styles.delete, pressed && styles.pressed]}
+        >
+          <BinMark />
+          <Text style={styles.deleteLabel}>{t('reportDetail.deleteTest')}</Text>
+        </Pressable>
+      )}
+      <PrimaryButton
+        label={t('common.save')}
+        disabled={!form.rawName.trim()}
+        onPress={() => onSave(form)}
+      />
+    </>
+  )
+}
+
+/** What decides on which trend a result belongs. */
+const TELLING_TEXTS = [
+  'rawName',
+  'rawAbbreviation',
+  'resultRaw',
+  'unitRaw',
+  'methodRaw',
+  'specimenHint',
+] as const
+
+function mayBelongElsewhere(item: ReportItem, form: ReportItemEditForm) {
+  return TELLING_TEXTS.some((field) => (item[field] ?? '').trim() !== form[field].trim())
+}
+
+function BinMark() {
+  return (
+    <Svg aria-hidden width={16} height={16} viewBox="0 0 16 16" fill="none">
+      <Path
+        d="M2.5 4.2h11M6.2 4.2V2.6h3.6v1.6M3.9 4.2l.7 9.2h6.8l.7-9.2M6.8 7v3.8M9.2 7v3.8"
+        stroke={C.coralDeep}
+        strokeWidth={1.4}
+        strokeLinecap="round"
+        strokeLinejoin="round"
+      />
+    </Svg>
+  )
+}
+
+const styles = StyleSheet.create({
+  sheet: { maxHeight: '90%', paddingHorizontal: L.space.xl },
+  title: { ...T.sectionTitle, color: C.ink },
+  intro: { ...T.bodySm, marginTop: L.space.xs, lineHeight: 19, color: C.inkSoft },
+  scroll: { flexGrow: 0, flexShrink: 1, marginTop: L.space.lg },
+  fields: { gap: L.space.lg, paddingBottom: L.space.lg },
+  columns: { flexDirection: 'row', gap: L.space.md },
+  result: { ...T.numMd },
+  unit: { ...T.mono, fontSize: 16 },
+  notice: { ...T.caption, lineHeight: 18, color: C.amberText },
+  delete: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: L.space.sm,
+    minHeight: L.touchMin,
+    marginBottom: L.space.xs,
+  },
+  deleteLabel: { ...T.bodyMed, color: C.coralDeep },
+  pressed: { opacity: 0.6 },
+})

@@ -1,0 +1,55 @@
+import type { Ref } from 'react'
+import {
+  StyleSheet,
+  Text,
+  TextInput,
+  type TextInputInstance,
+  type TextInputProps,
+  View,
+} from 'react-native'
+import { C, L, T } from '@/ui/tokens'
+
+interface SheetFieldProps extends Omit<TextInputProps, 'aria-label'> {
+  label: string
+  /** Its part of the row, where fields stand side by side. */
+  share?: number
+  ref?: Ref<TextInputInstance>
+}
+
+/** One text of a report, to be corrected in a sheet. */
+export function SheetField({ label, share, style, ref, ...input }: SheetFieldProps) {
+  return (
+    <View style={[styles.field, share !== undefined && { flex: share }]}>
+      <Text style={styles.label}>{label}</Text>
+      <TextInput
+        enterKeyHint="next"
+        // The next field takes the keyboard over.
+        blurOnSubmit={!input.onSubmitEditing}
+        autoCorrect={false}
+        {...input}
+        ref={ref}
+        aria-label={label}
+        placeholderTextColor={C.inkMute}
+        style={[styles.input, style]}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  field: { gap: L.space.xs },
+  label: { ...T.caption, color: C.inkSoft },
+  input: {
+    ...T.body,
+    fontSize: 16,
+    minWidth: 0,
+    minHeight: 48,
+    paddingHorizontal: L.space.md,
+    paddingVertical: L.space.sm,
+    borderWidth: 1,
+    borderColor: C.lineStrong,
+    borderRadius: L.radius.input,
+    backgroundColor: C.paper,
+    color: C.ink,
+  },
+})
