@@ -38,12 +38,11 @@ export function EditDrawer({
   item = null,
   onClose,
   onDismiss,
-  onDelete,
   loadRepositorySnapshot = loadUserMetricRepositorySnapshot,
   ...actions
 }: EditDrawerProps) {
-  const { shown, enter } = useEditedLine(item, visible, suspended)
-  const trendName = useTrendName(shown.item, visible, loadRepositorySnapshot)
+  const { form, takesKeyboard, enter } = useForm(item, visible, suspended)
+  const trendName = useTrendName(item, visible, loadRepositorySnapshot)
   return (
     <BottomSheet
       visible={visible}
@@ -51,44 +50,36 @@ export function EditDrawer({
       onDismiss={onDismiss}
       sheetStyle={styles.sheet}
     >
-      <EditedLine {...shown} {...actions} trendName={trendName} enter={enter} onDelete={onDelete} />
+      <EditedLine
+        {...actions}
+        item={item}
+        form={form}
+        takesKeyboard={takesKeyboard}
+        trendName={trendName}
+        enter={enter}
+      />
     </BottomSheet>
   )
 }
 
-interface ShownLine {
-  isOpen: boolean
-  item: ReportItem | null
-  form: ReportItemEditForm
-  /** The keyboard rises with the sheet, but not when the person comes back from the choice of a trend. */
-  takesKeyboard: boolean
-}
+/** Filled when the sheet opens, and again only for another line. */
+function useForm(item: ReportItem | null, visible: boolean, suspended: boolean) {
+  const id = item?.id ?? 'new'
+  const [open, setOpen] = useState({ id: '', texts: emptyForm, takesKeyboard: false })
+  if (visible && open.id !== id) {
+    setOpen({ id, texts: item ? formOfItem(item) : emptyForm, takesKeyboard: true })
+  }
+  if (!visible && open.id && !suspended) setOpen({ ...open, id: '' })
+  // When the person comes back from the choice of a trend, the keyboard stays down.
+  if (!visible && open.takesKeyboard) setOpen({ ...open, takesKeyboard: false })
 
-/** The form is filled when the sheet opens, and again only for another line. */
-function useEditedLine(item: ReportItem | null, visible: boolean, suspended: boolean) {
-  const [shown, setShown] = useState<ShownLine>({
-    isOpen: false,
-    item,
-    form: emptyForm,
-    takesKeyboard: false,
-  })
-  if (visible && (!shown.isOpen || shown.item !== item)) {
-    const form = item ? formOfItem(item) : emptyForm
-    const isSameLine = shown.isOpen && shown.item?.id === item?.id
-    setShown(
-      isSameLine
-        ? { ...shown, item, form: { ...shown.form, trendAssignment: form.trendAssignment } }
-        : { isOpen: true, item, form, takesKeyboard: true },
-    )
+  const { trendAssignment } = item ? formOfItem(item) : emptyForm
+  return {
+    form: { ...open.texts, trendAssignment },
+    takesKeyboard: open.takesKeyboard,
+    enter: (texts: Partial<ReportItemEditForm>) =>
+      setOpen((now) => ({ ...now, texts: { ...now.texts, ...texts } })),
   }
-  // While it closes, the sheet still shows the line.
-  const isOpen = visible || (shown.isOpen && suspended)
-  if (!visible && (shown.isOpen !== isOpen || shown.takesKeyboard)) {
-    setShown({ ...shown, isOpen, takesKeyboard: false })
-  }
-  const enter = (texts: Partial<ReportItemEditForm>) =>
-    setShown((now) => ({ ...now, form: { ...now.form, ...texts } }))
-  return { shown, enter }
 }
 
 /** The trend that the line is on or will join, as its row in the report names it. */
@@ -123,10 +114,10 @@ function nameWithoutTrends(item: ReportItem) {
   )
 }
 
-interface EditedLineProps
-  extends
-    Omit<ShownLine, 'isOpen'>,
-    Pick<EditDrawerProps, 'onSave' | 'onDelete' | 'onAdjustTrend'> {
+interface EditedLineProps extends Pick<EditDrawerProps, 'onSave' | 'onDelete' | 'onAdjustTrend'> {
+  item: ReportItem | null
+  form: ReportItemEditForm
+  takesKeyboard: boolean
   trendName: string
   enter: (texts: Partial<ReportItemEditForm>) => void
 }

@@ -1,5 +1,6 @@
-import { memo, useState, type CSSProperties, type ReactNode } from 'react'
+import { useState, type CSSProperties } from 'react'
 import { Modal, type ModalProps } from 'react-native'
+import { AsLastShown } from '@/ui/as-last-shown'
 import { useReduceMotionEnabled } from '@/ui/reduce-motion'
 
 /**
@@ -41,9 +42,3 @@ const frame: CSSProperties = {
   minHeight: 0,
   outline: 'none',
 }
-
-/** The owner of a dialog often lets go of what it showed in the moment that it hides it. */
-const AsLastShown = memo(
-  ({ children }: { visible: boolean; children: ReactNode }) => children,
-  (_, next) => !next.visible,
-)

@@ -13,6 +13,7 @@ import {
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { nativeDriver } from '@/platform/animation'
 import { AppModal } from '@/ui/app-modal'
+import { AsLastShown } from '@/ui/as-last-shown'
 import { outsidePress } from '@/ui/outside-press'
 import { useReduceMotionEnabled } from '@/ui/reduce-motion'
 import { nextSheetPhase } from '@/ui/sheet-phase'
@@ -95,10 +96,10 @@ export function BottomSheet({
               keyboardShouldPersistTaps="handled"
               overScrollMode="never"
             >
-              {children}
+              <AsLastShown visible={visible}>{children}</AsLastShown>
             </ScrollView>
           ) : (
-            children
+            <AsLastShown visible={visible}>{children}</AsLastShown>
           )}
         </Animated.View>
       </KeyboardAvoidingView>

@@ -1,0 +1,36 @@
+import { useEffect, useMemo, useState } from 'react'
+import { searchLocalCompatibleIndicators } from '@/indicators/indicator-search'
+import type { ReportItem } from '@/results/report-item'
+import { resolveReportCoreIndicatorTargets } from '@/user-metrics/core-indicator-targets'
+import type { ReportTrendTarget } from '@/user-metrics/trend-destinations'
+import {
+  normalizeTrendSearchText,
+  REPORT_TREND_SEARCH_DEBOUNCE_MS,
+  resolveReportTrendSearchResults,
+} from '@/user-metrics/trend-search'
+
+/** Searches once the person has stopped typing. */
+export function useTrendSearch(item: ReportItem, targets: readonly ReportTrendTarget[]) {
+  const [typed, setTyped] = useState('')
+  const [query, setQuery] = useState('')
+  useEffect(() => {
+    const wait = setTimeout(() => setQuery(typed.trim()), REPORT_TREND_SEARCH_DEBOUNCE_MS)
+    return () => clearTimeout(wait)
+  }, [typed])
+
+  const wanted = normalizeTrendSearchText(typed)
+  const isSettled = wanted !== '' && wanted === normalizeTrendSearchText(query)
+  const found = useMemo(() => {
+    const coreTargets = resolveReportCoreIndicatorTargets(
+      item,
+      searchLocalCompatibleIndicators(query),
+    )
+    return resolveReportTrendSearchResults(query, targets, coreTargets)
+  }, [item, query, targets])
+  return {
+    typed,
+    setTyped,
+    isSearching: wanted !== '',
+    found: isSettled ? { query, ...found } : null,
+  }
+}
