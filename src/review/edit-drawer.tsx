@@ -208,11 +208,15 @@ function EditedLine({
         />
         <DestinationRow
           name={trendName}
-          hint={t(
-            isAutomatic
-              ? 'reportDetail.trendAssignmentAutomaticSave'
-              : 'reportDetail.trendAssignmentPreserved',
-          )}
+          hint={
+            item
+              ? t(
+                  isAutomatic
+                    ? 'reportDetail.trendAssignmentAutomaticSave'
+                    : 'reportDetail.trendAssignmentPreserved',
+                )
+              : undefined
+          }
           disabled={!item}
           onPress={() => onAdjustTrend(form)}
         />

@@ -51,5 +51,7 @@ const styles = StyleSheet.create({
     borderRadius: L.radius.input,
     backgroundColor: C.paper,
     color: C.ink,
+    // Else the browser's frame around the field is cut off where the fields scroll.
+    outlineOffset: -1,
   },
 })

@@ -69,6 +69,6 @@ const styles = StyleSheet.create({
     color: C.sageDeep,
   },
   newBadge: { backgroundColor: C.amberSoft, color: C.amberText },
-  retry: { ...T.compactTitle, color: C.sageDeep },
+  retry: { ...T.compactTitle, textDecorationLine: 'underline', color: C.sageDeep },
   pressed: { opacity: 0.6 },
 })

@@ -134,7 +134,7 @@ function DestinationChoice({
         })}
       </Text>
       <ScrollView
-        style={styles.scroll}
+        style={[styles.scroll, isSearching && styles.results]}
         contentContainerStyle={styles.choices}
         keyboardShouldPersistTaps="handled"
         overScrollMode="never"
@@ -335,6 +335,8 @@ const styles = StyleSheet.create({
   title: { ...T.sectionTitle, color: C.ink },
   intro: { ...T.bodySm, marginTop: L.space.xs, lineHeight: 19, color: C.inkSoft },
   scroll: { flexGrow: 0, flexShrink: 1, marginTop: L.space.lg, marginBottom: L.space.md },
+  // As high as the sheet may be, so that it stands still while the results come and go.
+  results: { flexBasis: 2000 },
   choices: { gap: L.space.md },
   search: {
     ...T.body,
@@ -346,6 +348,7 @@ const styles = StyleSheet.create({
     borderRadius: L.radius.pill,
     backgroundColor: C.paper,
     color: C.ink,
+    outlineOffset: -1,
   },
   hint: { ...T.caption, flexShrink: 1, lineHeight: 18, color: C.inkSoft },
   failure: { color: C.coralText },
