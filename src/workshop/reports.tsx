@@ -7,8 +7,14 @@ import { pictures } from '@/platform/pictures'
 import { ReportImageViewer } from '@/reports/photos/report-image-viewer'
 import { type ReportCategory, reportCategoryLabel } from '@/results/report-category'
 import { ReportCategoryMark } from '@/results/report-category-mark'
+import { InfoEditModal } from '@/review/info-edit-modal'
+import { LocalObservationEditModal } from '@/review/local-observation-edit-modal'
 import { C, T } from '@/ui/tokens'
-import { ReportTableSamples } from '@/workshop/samples/report-table-samples'
+import {
+  ReportTableSamples,
+  sampleHead,
+  sampleObservation,
+} from '@/workshop/samples/report-table-samples'
 
 const categories: readonly ReportCategory[] = [
   'blood',
@@ -25,7 +31,7 @@ const categories: readonly ReportCategory[] = [
   'procedure',
 ]
 
-/** The pieces of the report screen in each of their states. "?open=tall" or "?open=wide" opens a photo. */
+/** The pieces of the report screen in each of their states. */
 export default function Reports() {
   return (
     <ScrollView style={styles.page} contentContainerStyle={styles.content}>
@@ -38,7 +44,7 @@ export default function Reports() {
           </View>
         ))}
       </View>
-      <Photos />
+      <Surfaces />
       <ReportTableSamples />
     </ScrollView>
   )
@@ -63,24 +69,38 @@ async function makePhotos() {
   return { tall: tall.uri, wide: wide.uri, missing: `${files.cacheDirectory}none.png` }
 }
 
-function Photos() {
+/** Each opens by its button, or with the page by "?open=" and its name. */
+function Surfaces() {
   const { open } = useLocalSearchParams<{ open?: string }>()
-  const [opened, setOpened] = useState(open)
-  const [photos, setPhotos] = useState({})
+  const [opened, setOpened] = useState(open ?? '')
+  const [photos, setPhotos] = useState<Record<string, string>>({})
   useEffect(() => void makePhotos().then(setPhotos), [])
+  const close = () => setOpened('')
   return (
     <View style={styles.marks}>
-      {Object.entries<string>(photos).map(([name, uri]) => (
-        <View key={name}>
-          <Pressable role="button" onPress={() => setOpened(name)} style={styles.opener}>
-            <Text style={styles.text}>{name}</Text>
-          </Pressable>
-          <ReportImageViewer
-            visible={opened === name}
-            imageUrl={uri}
-            onClose={() => setOpened(undefined)}
-          />
-        </View>
+      {['head', 'result', ...Object.keys(photos)].map((name) => (
+        <Pressable key={name} role="button" onPress={() => setOpened(name)} style={styles.opener}>
+          <Text style={styles.text}>{name}</Text>
+        </Pressable>
+      ))}
+      <InfoEditModal
+        visible={opened === 'head'}
+        report={sampleHead}
+        requireDate
+        onSave={async () => true}
+        onClose={close}
+      />
+      <LocalObservationEditModal
+        visible={opened === 'result'}
+        observation={opened === 'result' ? sampleObservation : null}
+        onSave={async () => {
+          throw new Error('Every save fails here')
+        }}
+        onAdjustTrend={close}
+        onClose={close}
+      />
+      {Object.entries(photos).map(([name, uri]) => (
+        <ReportImageViewer key={name} visible={opened === name} imageUrl={uri} onClose={close} />
       ))}
     </View>
   )

@@ -152,6 +152,10 @@ export const reportDetail = {
   deleteReportAndImage: ['删除检验单及图片', 'Delete Lab Report and Image'],
   savedReport: ['已保存报告', 'Saved Report'],
   legacyLocalEditTitle: ['编辑本机记录', 'Edit on-device records'],
+  legacyEditLimit: [
+    '没有保存完整 OCR 校对快照时，只能修正结果和参考范围。',
+    'Only the result and the reference range can be corrected, for nothing else of this report is stored as it was reviewed.',
+  ],
   unknownHospital: ['未知医院', 'Unknown hospital'],
   recognizing: ['识别中', 'Recognizing'],
   reviewTitle: ['核对检验结果', 'Review Lab Results'],

@@ -1,3 +1,4 @@
+import type { LocalObservation } from '@/results/observation-records'
 import type { ReportItem } from '@/results/report-item'
 import { PrefilledCard } from '@/review/prefilled-card'
 import { ReportCard } from '@/review/report-card'
@@ -59,17 +60,43 @@ const items = lines.map((line, index): ReportItem => {
 
 const nothing = () => {}
 
-const head = {
+export const sampleHead = {
   hospitalName: '云汀市中心医院',
   departmentName: '检验科',
   reportType: '血常规',
+}
+
+export const sampleObservation: LocalObservation = {
+  id: 'wbc',
+  indicatorId: null,
+  indicatorKey: 'wbc',
+  indicatorNameZh: '白细胞计数',
+  displayCategory: null,
+  canonicalUnit: null,
+  observedAt: '2019-03-05',
+  valueKind: 'numeric',
+  rawValue: '3.2',
+  rawUnit: '10^9/L',
+  rawFlag: null,
+  rawReferenceRange: '3.5-9.5',
+  normalizedValue: null,
+  normalizedUnit: null,
+  normalizedRefLow: null,
+  normalizedRefHigh: null,
+  hospitalName: null,
+  reportType: null,
+  sourceReportId: null,
+  sourceReportItemId: null,
+  reportImageUri: null,
+  verificationStatus: 'verified',
+  createdAt: '',
 }
 
 /** A report as it was just read, and the same one saved. */
 export function ReportTableSamples() {
   return (
     <>
-      <PrefilledCard report={{ ...head, collectedAt: '2026-02-07' }} onEdit={nothing} />
+      <PrefilledCard report={{ ...sampleHead, collectedAt: '2026-02-07' }} onEdit={nothing} />
       <ThumbStrip onPress={nothing} />
       <ReportCard>
         <TableTopBar total={items.length} unconfirmed={2} showTrendExplanation />
@@ -91,7 +118,12 @@ export function ReportTableSamples() {
           />
         ))}
       </ReportCard>
-      <SavedReportInfoCard {...head} reportDate="2026-02-07" doctorName={null} onPress={nothing} />
+      <SavedReportInfoCard
+        {...sampleHead}
+        reportDate="2026-02-07"
+        doctorName={null}
+        onPress={nothing}
+      />
       <ReportCard>
         <TableTopBar total={4} unconfirmed={0} />
         {(['loading', 'error', 'ready', 'ready'] as const).map((trendStatus, index) => (
