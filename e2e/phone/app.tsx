@@ -14,6 +14,7 @@ import { getRouteInfoFromState } from 'expo-router/build/global-state/getRouteIn
 import { navigationRef } from 'expo-router/build/global-state/navigationRef'
 import { getMockContext } from 'expo-router/testing-library'
 import { clearKeyValue } from '@/platform/key-value.node'
+import { resetNotifications } from '@/platform/notifications.node'
 import { clearSecureStore } from '@/platform/secure-store.node'
 import { startup } from '@/shell/app'
 import type { startService } from '../../dev-service/service.ts'
@@ -44,6 +45,7 @@ afterEach(async () => {
   startup.signOut()
   clearKeyValue()
   clearSecureStore()
+  resetNotifications()
   const said = takeComplaints()
   if (said.length > 0) throw new Error(said.join('\n\n'))
 })
@@ -67,7 +69,10 @@ export async function openPath(path: string) {
 
 /** Waits until nothing more changes on the screen, and for a while until no spinner turns there. */
 export async function settle() {
-  const read = () => JSON.stringify(screen.toJSON())
+  // The control of a list that can be pulled down leads in a circle.
+  const withoutControl = (name: string, value: unknown) =>
+    name === 'refreshControl' ? undefined : value
+  const read = () => JSON.stringify(screen.toJSON(), withoutControl)
   const patienceEnds = performance.now() + 5000
   const isLoading = (drawn: string) =>
     drawn.includes('"progressbar"') && performance.now() < patienceEnds

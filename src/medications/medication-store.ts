@@ -88,6 +88,16 @@ export function updateMedication(id: string, patch: MedicationInput): Promise<Me
   })
 }
 
+/** Switches the dose reminders of all plans at once. */
+export function remindOfAllMedications(reminder: boolean): Promise<void> {
+  return changeRecord(captureAccountSession(), async (tx) => {
+    await tx.run(
+      'UPDATE medications SET reminder = ?1, updated_at = ?2 WHERE is_active = 1 AND reminder <> ?1',
+      [Number(reminder), nowISO()],
+    )
+  })
+}
+
 /** Takes the ids of all plans, in their new order. */
 export function reorderMedications(ids: readonly string[]): Promise<void> {
   return changeRecord(captureAccountSession(), async (tx) => {

@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { VisitReminderScreen as default } from '@/medications/visit-reminder-screen'

@@ -13,6 +13,7 @@ import { keyValue } from '@/platform/key-value'
 import { setOnline } from '@/platform/network.node'
 import { MeScreen } from '@/shell/me-screen'
 import { SummaryScreen } from '@/shell/summary-screen'
+import { openNewRecord } from '@/user-metrics/open-record.fixture'
 
 const navigate = vi.hoisted(() => vi.fn())
 vi.mock('expo-router', () => ({
@@ -29,7 +30,8 @@ const auth = {
   completeDisclaimer: () => {},
 }
 
-beforeEach(() => {
+beforeEach(async () => {
+  await openNewRecord()
   const user = { id: 'mei', email: null, emailLoginAddress: null } as User
   askService.mockResolvedValue({ data: user, status: 200, headers: {} })
 })

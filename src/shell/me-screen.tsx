@@ -3,6 +3,8 @@ import { useEffect, useState } from 'react'
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useAuth } from '@/account/auth-context'
+import { summarizeMedications, summarizeReminderTimes } from '@/medications/medication-summary'
+import { formatVisitReminderSubtitle } from '@/medications/reminders/visit-reminder-settings'
 import { alerts } from '@/platform/alerts'
 import { appInfo } from '@/platform/app-info'
 import { APP_FILING_NUMBER, APP_FILING_QUERY_PAGE } from '@/platform/build-settings'
@@ -16,12 +18,14 @@ import {
 } from '@/shell/update-check'
 import { useAccountUser, useRememberedAddress } from '@/shell/use-account-user'
 import { usePrivacyMode } from '@/shell/use-privacy-mode'
+import { useReminders } from '@/shell/use-reminders'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { ConfirmDialog } from '@/ui/confirm-dialog'
 import { ContactSheet } from '@/ui/contact-sheet'
 import { DeleteAccountDialog } from '@/ui/delete-account-dialog'
 import { DeleteIconMark } from '@/ui/delete-icon'
 import { shouldShowChinaAppFiling, t } from '@/ui/locale'
+import { ReminderStatusNotice } from '@/ui/reminder-status-notice'
 import { getTabSceneTopPadding } from '@/ui/tab-bar'
 import { TabScene } from '@/ui/tab-scene'
 import { C, T } from '@/ui/tokens'
@@ -36,6 +40,7 @@ export function MeScreen() {
   const { logout, deleteAccount } = useAuth()
   const user = useAccountUser()
   const rememberedAddress = useRememberedAddress()
+  const reminders = useReminders()
   const privacyMode = usePrivacyMode()
   const [shown, setShown] = useState<'contact' | 'logout' | 'deletion' | null>(null)
   const close = () => setShown(null)
@@ -85,13 +90,41 @@ export function MeScreen() {
             onPress={user ? () => navigate('/email-account') : undefined}
           />
         </MeGroup>
+        <MeGroup label={t('me.prepareForVisit')}>
+          <MeRow
+            icon={<MeIcon name="calendar" />}
+            title={t('me.visitReminder')}
+            subtitle={formatVisitReminderSubtitle(reminders.visit)}
+            onPress={() => navigate('/visit-reminder')}
+          />
+        </MeGroup>
+        <View style={styles.notice}>
+          <ReminderStatusNotice
+            availability={reminders.availability}
+            configured={reminders.isConfigured}
+            compact
+          />
+        </View>
         <MeGroup label={t('me.dailyUse')}>
+          <MeRow
+            icon={<MeIcon name="capsule" />}
+            title={t('me.medications')}
+            subtitle={summarizeMedications(reminders.medications)}
+            onPress={() => navigate('/meds')}
+          />
           <MeRow
             icon={<MeIcon name="pulse" />}
             title={t('me.bodySignals')}
             subtitle={t('me.bodySignalsSub')}
             highlight={pointsToSignals}
             onPress={() => navigate('/body-signals')}
+          />
+          <MeSwitchRow
+            icon={<MeIcon name="bell" />}
+            title={t('me.medicationReminder')}
+            subtitle={summarizeReminderTimes(reminders.medications)}
+            value={reminders.medications.some(({ reminder }) => reminder)}
+            onToggle={reminders.switchDoseReminders}
           />
           <MeSwitchRow
             icon={<MeIcon name="shield" />}
@@ -209,6 +242,8 @@ const styles = StyleSheet.create({
   scene: { backgroundColor: C.cream },
   column: { alignSelf: 'center' },
   title: { ...T.pageTitle, paddingHorizontal: 20, color: C.ink },
+  // As wide as the groups around it.
+  notice: { marginTop: 12, marginBottom: -12, paddingHorizontal: 8 },
   version: { marginTop: 24, fontSize: 11, textAlign: 'center', color: C.inkGhost },
   filing: {
     alignSelf: 'center',

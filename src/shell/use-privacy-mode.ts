@@ -5,6 +5,7 @@ import {
   saveAppPrivacySettings,
   subscribeAppPrivacySettings,
 } from '@/account/privacy-settings'
+import { hideReminderDetails, reconcileAllReminders } from '@/medications/reminders/reminder-engine'
 import { alerts } from '@/platform/alerts'
 import { t } from '@/ui/locale'
 
@@ -24,10 +25,21 @@ export function usePrivacyMode() {
     try {
       await saveAppPrivacySettings({ privacyModeEnabled, appLockEnabled: false })
     } catch {
-      void alerts.show(t('privacyMode.settingFailedTitle'), t('privacyMode.settingFailedBody'))
-    } finally {
       setSaving(false)
+      return void alerts.show(
+        t('privacyMode.settingFailedTitle'),
+        t('privacyMode.settingFailedBody'),
+      )
     }
+    try {
+      await (privacyModeEnabled ? hideReminderDetails() : reconcileAllReminders())
+    } catch {
+      void alerts.show(
+        t('privacyMode.reminderRefreshFailedTitle'),
+        t('privacyMode.reminderRefreshFailedBody'),
+      )
+    }
+    setSaving(false)
   }
   return {
     isOn: settings?.privacyModeEnabled ?? false,

@@ -50,6 +50,8 @@ export const me = {
   ],
   deleteAccount: ['删除账号', 'Delete Account'],
   deleteAccountSub: ['永久删除所有记录和数据', 'Permanently delete all records and data'],
+  dosesByDay: ['{{name}} 按天不同', '{{name}} by weekday'],
+  dosesTotal: ['{{name}} 合计 {{count}}', '{{name}} {{count}} a day'],
   noMedications: ['暂无用药记录', 'No medications recorded'],
   settingFailed: ['设置失败', 'Unable to Update Setting'],
   deleteFailed: ['删除失败', 'Delete Failed'],
