@@ -92,7 +92,7 @@ function StitchSeam({ direction }: { direction: StitchDirection }) {
   return (
     <View aria-hidden style={[styles.seam, isRow ? styles.standingSeam : styles.lyingSeam]}>
       <View style={styles.notch} />
-      <Svg style={styles.seamLine}>
+      <Svg style={isRow ? styles.standingLine : styles.lyingLine}>
         <Line
           x1={isRow ? '50%' : '0%'}
           y1={isRow ? '0%' : '50%'}
@@ -147,7 +147,8 @@ const styles = StyleSheet.create({
   seam: { position: 'absolute', alignItems: 'center', pointerEvents: 'none' },
   lyingSeam: { top: -SEAM / 2, right: -SEAM / 2, left: -SEAM / 2, flexDirection: 'row' },
   standingSeam: { top: -SEAM / 2, bottom: -SEAM / 2, left: -SEAM / 2 },
-  seamLine: { flex: 1, minWidth: SEAM, minHeight: SEAM },
+  lyingLine: { flex: 1, height: SEAM },
+  standingLine: { flex: 1, width: SEAM },
   notch: {
     width: SEAM,
     height: SEAM,
