@@ -1,5 +1,12 @@
 import type { BodySignalEntry } from '@/body-signals/signal-entries'
-import { localISODate } from '@/store/ids-and-times'
+import { addDays } from '@/store/calendar-days'
+import {
+  type CalendarMonth,
+  countDays,
+  monthBeside,
+  readCalendarDay,
+  writeCalendarDay,
+} from '@/store/calendar-month'
 
 /** One calendar month of the rolling year. */
 export interface MonthBucket {
@@ -15,17 +22,16 @@ type Entries = readonly BodySignalEntry[]
 
 /** The days that end with today, the earliest first. */
 export function trailingBodySignalDates(today: string, length: number): string[] {
-  const [year, month, day] = readDate(today)
-  return Array.from({ length }, (_, i) => dateOf(year, month, day - (length - 1 - i)))
+  return Array.from({ length }, (_, i) => addDays(today, i - length + 1))
 }
 
 export function rollingMonthBuckets(today: string, length = 12): MonthBucket[] {
-  const [year, month] = readDate(today)
-  return Array.from({ length }, (_, i) => {
-    const start = dateOf(year, month - (length - 1 - i), 1)
-    const [startYear, startMonth] = readDate(start)
-    const end = dateOf(startYear, startMonth + 1, 0)
-    return { key: start.slice(0, 7), label: String(startMonth + 1), start, end }
+  const months = [readCalendarDay(today)! as CalendarMonth]
+  while (months.length < length) months.unshift(monthBeside(months[0]!, -1))
+  return months.map((month) => {
+    const start = writeCalendarDay({ ...month, day: 1 })
+    const end = writeCalendarDay({ ...month, day: countDays(month) })
+    return { key: start.slice(0, 7), label: String(month.month + 1), start, end }
   })
 }
 
@@ -83,14 +89,4 @@ function readNumbers(entries: Entries, fieldKey: string): [date: string, value: 
     const number = value.kind === 'numeric' ? value.values[fieldKey] : undefined
     return Number.isFinite(number) ? [[date, number!]] : []
   })
-}
-
-function readDate(date: string): [year: number, monthFromZero: number, day: number] {
-  const [year, month, day] = date.split('-').map(Number)
-  return [year!, month! - 1, day!]
-}
-
-/** Days and months before the first and after the last count on into the neighbouring ones. */
-function dateOf(year: number, monthFromZero: number, day: number) {
-  return localISODate(new Date(year, monthFromZero, day))
 }

@@ -1,4 +1,4 @@
-import { t } from '@/ui/locale'
+import { t, textsByName } from '@/ui/locale'
 
 /** From the best to the worst. */
 export const MOODS = [
@@ -39,5 +39,14 @@ export function isMoodValue(value: unknown): value is MoodValue {
 }
 
 export function moodLabel(value: unknown) {
-  return t(MOODS.find((mood) => mood.value === value)?.labelKey ?? 'common.unknown')
+  return isMoodValue(value) ? MOOD_LABEL[value] : t('common.unknown')
+}
+
+export const MOOD_LABEL = textsByName(byMood(({ labelKey }) => labelKey))
+
+export const MOOD_HEAT_CELL = byMood(({ heatCell }) => heatCell)
+
+function byMood<Property>(read: (mood: (typeof MOODS)[number]) => Property) {
+  const entries = MOODS.map((mood) => [mood.value, read(mood)] as const)
+  return Object.fromEntries(entries) as Record<MoodValue, Property>
 }

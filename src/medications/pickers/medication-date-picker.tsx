@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { PickerHeader, PickerSheet } from '@/medications/pickers/picker-sheet'
 import {
   type CalendarMonth,
   countDays,
@@ -7,8 +8,7 @@ import {
   monthBeside,
   readCalendarDay,
   writeCalendarDay,
-} from '@/medications/pickers/calendar-month'
-import { PickerHeader, PickerSheet } from '@/medications/pickers/picker-sheet'
+} from '@/store/calendar-month'
 import { todayISO } from '@/store/ids-and-times'
 import { C, L, T } from '@/ui/tokens'
 

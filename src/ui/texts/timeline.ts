@@ -70,6 +70,8 @@ export const timeline = {
     '查看近 14 天记录，点开查看月历或连续格子。',
     'View the last 14 days. Open a signal for its calendar or grid.',
   ],
+  openSignal: ['查看{{title}}详情', 'Show details of {{title}}'],
+  closeSignal: ['关闭{{title}}详情', 'Close details of {{title}}'],
   signalCalendar: ['月历热力', 'Calendar'],
   signalGrid: ['连续格子', 'Grid'],
   signalPreviousMonth: ['上一个月', 'Previous month'],

@@ -5,7 +5,7 @@ import {
   monthBeside,
   readCalendarDay,
   writeCalendarDay,
-} from '@/medications/pickers/calendar-month'
+} from '@/store/calendar-month'
 
 test.each([
   ['2026-03-05', '2026-03-05'],

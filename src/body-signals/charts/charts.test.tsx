@@ -1,0 +1,75 @@
+// @vitest-environment jsdom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, expect, test } from 'vitest'
+import { BloodPressureTrend } from '@/body-signals/charts/blood-pressure-trend'
+import { formatLedgerDate } from '@/body-signals/charts/chart-pieces'
+import { DietTrend } from '@/body-signals/charts/diet-trend'
+import { WeightTrend, weightGrid } from '@/body-signals/charts/weight-trend'
+import { trailingBodySignalDates } from '@/body-signals/date-buckets'
+import { PRESET_BODY_SIGNAL_BY_ID } from '@/body-signals/preset-signals'
+import type { BodySignalEntry } from '@/body-signals/signal-entries'
+
+const TODAY = '2026-04-07'
+
+afterEach(cleanup)
+
+const entry = (date: string, values: Record<string, number>, time = '08:30') =>
+  ({
+    date,
+    value: { kind: 'numeric', values },
+    createdAt: `${date}T${time}:00`,
+  }) as BodySignalEntry
+
+test('the blood pressure tells of the latest day, or of the one that was touched', () => {
+  const entries = [
+    entry('2026-03-20', { systolic: 180, diastolic: 110 }),
+    entry('2026-04-02', { systolic: 141, diastolic: 80, pulse: 70 }),
+    entry('2026-04-05', { systolic: 120 }),
+    entry(TODAY, { systolic: 118, diastolic: 76 }),
+  ]
+  render(<BloodPressureTrend entries={entries} width={320} today={TODAY} />)
+  screen.getByText('118 / 76')
+  screen.getByText('今天早上')
+  screen.getByText('4 月 2 日 141/80 是最高的一天')
+  expect(screen.getAllByRole('button')).toHaveLength(2)
+
+  fireEvent.click(screen.getByRole('button', { name: '4 月 2 日 141/80 mmHg' }))
+  screen.getByText('141 / 80')
+  screen.getByText('脉搏 70')
+})
+
+test('the weight is told in the unit that was chosen, with its change', () => {
+  const entries = [entry('2026-03-20', { weight: 61 }), entry(TODAY, { weight: 60 }, '19:00')]
+  render(<WeightTrend entries={entries} width={320} today={TODAY} unit="jin" />)
+  expect(screen.getAllByText(/^120/)[0]!.textContent).toBe('120 斤')
+  screen.getByText('30 天 −2')
+  screen.getByText('今天晚上')
+})
+
+test.each([
+  [[60], 'kg', [60, 59.5, 59]],
+  [[60.3, 61.2], 'kg', [61.5, 61, 60]],
+  [[120, 131], 'jin', [131, 126, 120]],
+] as const)('the weights %o in %s stand between the lines %o', (weights, unit, lines) => {
+  expect(weightGrid(weights, unit)).toEqual(lines)
+})
+
+test('the row of days names the month where it begins', () => {
+  const dates = trailingBodySignalDates(TODAY, 14)
+  const row = dates.map((date, day) => formatLedgerDate(date, dates[day - 1], TODAY))
+  expect(row.join(' ')).toBe('3/25 26 27 28 29 30 31 4/1 2 3 4 5 6 今天')
+})
+
+test('the average of a year is that of its days, not of its months', () => {
+  const fields = PRESET_BODY_SIGNAL_BY_ID.get('diet')!.fields!.slice(1, 2)
+  const entries = [
+    entry('2026-01-05', { salt: 12 }),
+    entry('2026-04-01', { salt: 3 }),
+    entry('2026-04-02', { salt: 3 }),
+  ]
+  render(<DietTrend entries={entries} fields={fields} today={TODAY} scope="year" />)
+  screen.getByText('6')
+  cleanup()
+  render(<DietTrend entries={entries} fields={fields} today="2026-06-01" scope="days14" />)
+  screen.getByText('—')
+})

@@ -1,0 +1,67 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { ChartEnds } from '@/body-signals/charts/chart-pieces'
+import type { BodySignalField } from '@/body-signals/preset-signals'
+import { t } from '@/ui/locale'
+import { C } from '@/ui/tokens'
+
+const NAME_WIDTH = 30
+const TOTAL_WIDTH = 54
+const GAP = 9
+
+interface LaneProps {
+  name: string
+  /** In figures, with what it counts behind it. */
+  total: string
+  totalUnit?: string
+  alignItems?: 'center' | 'flex-end'
+  /** One view for each day or month. */
+  children: ReactNode
+}
+
+/** One field of a signal over the time that the chart shows. */
+export function Lane({ name, total, totalUnit, alignItems = 'center', children }: LaneProps) {
+  return (
+    <View style={[styles.lane, { alignItems }]}>
+      <Text numberOfLines={1} style={styles.name}>
+        {name}
+      </Text>
+      <View aria-hidden style={styles.track}>
+        {children}
+      </View>
+      <Text numberOfLines={1} style={styles.total}>
+        <Text style={styles.figure}>{total}</Text>
+        {totalUnit}
+      </Text>
+    </View>
+  )
+}
+
+export function LaneEnds(ends: { start: string; end: string }) {
+  return (
+    <View style={styles.ends}>
+      <ChartEnds {...ends} />
+    </View>
+  )
+}
+
+export function fieldName(presetId: 'dryness' | 'diet', { key, label }: BodySignalField): string {
+  const textKey = `timeline.bodySignalField_${presetId}_${key}`
+  const text = t(textKey)
+  return text === textKey ? label : text
+}
+
+const styles = StyleSheet.create({
+  lane: { flexDirection: 'row', gap: GAP },
+  name: { width: NAME_WIDTH, fontSize: 11.5, color: C.inkSoft },
+  track: { flex: 1, flexDirection: 'row', alignItems: 'flex-end', gap: 3 },
+  total: {
+    width: TOTAL_WIDTH,
+    fontSize: 11,
+    fontVariant: ['tabular-nums'],
+    textAlign: 'right',
+    color: C.inkMute,
+  },
+  figure: { fontFamily: 'HankenGrotesk_600SemiBold', color: C.ink },
+  ends: { marginRight: TOTAL_WIDTH + GAP, marginLeft: NAME_WIDTH + GAP },
+})
