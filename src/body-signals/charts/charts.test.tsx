@@ -68,8 +68,8 @@ test('the average of a year is that of its days, not of its months', () => {
     entry('2026-04-02', { salt: 3 }),
   ]
   render(<DietTrend entries={entries} fields={fields} today={TODAY} scope="year" />)
-  screen.getByText('6')
+  expect(screen.queryAllByText('6')).toHaveLength(1)
   cleanup()
   render(<DietTrend entries={entries} fields={fields} today="2026-06-01" scope="days14" />)
-  screen.getByText('—')
+  expect(screen.queryAllByText('—')).toHaveLength(1)
 })
