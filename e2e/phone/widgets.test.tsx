@@ -10,7 +10,12 @@ test('every shared widget can be drawn, and every dialog and sheet opens', async
   expect(findOpeners().length).toBeGreaterThan(10)
   for (const opener of findOpeners()) await fireEvent.press(opener)
 
-  await openPath('/reports')
-  await see('tall')
-  for (const opener of findOpeners()) await fireEvent.press(opener)
+  for (const [path, name] of [
+    ['/reports', 'tall'],
+    ['/report-line', 'trend'],
+  ] as const) {
+    await openPath(path)
+    await see(name)
+    for (const opener of findOpeners()) await fireEvent.press(opener)
+  }
 })

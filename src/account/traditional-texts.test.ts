@@ -19,7 +19,8 @@ test('every text has its Traditional form: after changing one, npm run texts', a
   const convert = Converter({ from: 'cn', to: 'tw' })
   const table: Record<string, string> = {}
   mapTexts(simplified, (text) => {
-    const traditional = convert(text)
+    // The converter counts animals where a text says "改动只影响", changes only affect.
+    const traditional = convert(text).replaceAll('改動隻', '改動只')
     if (traditional !== text) table[text] = traditional
     return text
   })

@@ -39,7 +39,7 @@ export function AssignmentOption({
         pressed && styles.pressed,
       ]}
     >
-      <View style={[styles.tile, isNew && styles.newTile]}>
+      <View style={[styles.tile, selected && styles.selectedTile, isNew && styles.newTile]}>
         {isNew ? <PlusMark /> : <TrendMark color={C.sageDeep} />}
       </View>
       <View style={styles.words}>
@@ -112,6 +112,7 @@ const styles = StyleSheet.create({
     borderRadius: 10,
     backgroundColor: C.sageSoft,
   },
+  selectedTile: { backgroundColor: C.paper },
   newTile: { backgroundColor: C.amberSoft },
   words: { flex: 1, gap: 2 },
   eyebrow: { ...T.labelCjk, color: C.inkSoft },
@@ -120,6 +121,7 @@ const styles = StyleSheet.create({
   newTitle: { color: C.amberText },
   badge: {
     ...T.labelCjk,
+    flexShrink: 0,
     overflow: 'hidden',
     paddingHorizontal: L.space.xs,
     paddingVertical: 2,

@@ -52,6 +52,6 @@ const styles = StyleSheet.create({
     backgroundColor: C.paper,
     color: C.ink,
     // Else the browser's frame around the field is cut off where the fields scroll.
-    outlineOffset: -1,
+    outlineOffset: -2,
   },
 })

@@ -348,7 +348,7 @@ const styles = StyleSheet.create({
     borderRadius: L.radius.pill,
     backgroundColor: C.paper,
     color: C.ink,
-    outlineOffset: -1,
+    outlineOffset: -2,
   },
   hint: { ...T.caption, flexShrink: 1, lineHeight: 18, color: C.inkSoft },
   failure: { color: C.coralText },
