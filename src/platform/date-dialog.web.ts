@@ -35,9 +35,15 @@ export const dateDialog: DateDialog = {
         resolve(day)
       }
       field.addEventListener('change', () => settle(field.value || null), { signal })
-      // No event tells that the calendar was closed, but what the person does next on the page does.
-      for (const event of ['pointerdown', 'keydown'])
-        document.addEventListener(event, () => settle(null), { signal, capture: true })
+      // No event tells that the calendar was closed, but what closed it reaches the page: a press beside it, or
+      // the end of one on Escape, which would close the sheet below it as well.
+      document.addEventListener('pointerdown', () => settle(null), { signal, capture: true })
+      const closeByKey = (event: KeyboardEvent) => {
+        if (event.key !== 'Escape') return
+        event.stopPropagation()
+        settle(null)
+      }
+      document.addEventListener('keyup', closeByKey, { signal, capture: true })
       field.showPicker()
     }),
 }
