@@ -1,1 +1,4 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+import { opensWith } from '@/capture/handed-over'
+import { LocalImageArchiveCreateScreen } from '@/capture/image-archives/create-screen'
+
+export default opensWith('/upload/archive', LocalImageArchiveCreateScreen)
