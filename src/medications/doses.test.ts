@@ -44,7 +44,7 @@ test('a new slot takes the given dose, or that of the first', () => {
 })
 
 test('only a weekday may have no dose in a slot', () => {
-  const table = normalizeDayDoses([[0, 0.3], [-1]], 2, [2, 3], 'round')!
+  const table = normalizeDayDoses([[0, 0.3], [-1]], [2, 3], 'round')!
   expect(table.slice(0, 3)).toEqual([
     [0, 0.25],
     [0, 3],

@@ -7,6 +7,7 @@ export const MAX_DOSE_AMOUNT = 10
 
 /** A day table holds one row for each weekday. */
 const weekdays = [0, 1, 2, 3, 4, 5, 6]
+const slots = [0, 1, 2, 3, 4, 5]
 /** Two doses that differ by less are the same. */
 const sameDose = 0.001
 
@@ -74,29 +75,31 @@ export function syncDoseAmountsToDoseCount(
   fill: number | null | undefined,
   shape: MedicationShape,
 ): number[] {
-  return Array.from({ length: normalizeDoseCount(count) }, (_, slot) =>
-    normalizeDoseForShape(amounts?.[slot] ?? fill ?? amounts?.[0] ?? 1, shape),
-  )
+  return slots
+    .slice(0, normalizeDoseCount(count))
+    .map((slot) => normalizeDoseForShape(amounts?.[slot] ?? fill ?? amounts?.[0] ?? 1, shape))
 }
 
 /** A dose for every slot of all seven weekdays; 0 stays no dose. */
 export function normalizeDayDoses(
   table: MedicationSchedule['dayDoses'] | undefined,
-  count: unknown,
+  /** What is taken where the table says nothing, one for each slot. */
   amounts: readonly number[],
   shape: MedicationShape,
 ): number[][] | null {
   if (!table) return null
-  const slots = Array.from({ length: normalizeDoseCount(count) }, (_, slot) => slot)
   return weekdays.map((weekday) =>
-    slots.map((slot) => {
-      const dose = Number(table[weekday]?.[slot] ?? amounts[slot] ?? amounts[0] ?? 1)
+    amounts.map((amount, slot) => {
+      const dose = Number(table[weekday]?.[slot] ?? amount)
       return Number.isFinite(dose) && dose > 0 ? normalizeDoseForShape(dose, shape) : 0
     }),
   )
 }
 
-type Doses = Pick<MedicationSchedule, 'times' | 'doseAmounts' | 'dayDoses' | 'pillsPerTime'>
+interface Doses extends Pick<MedicationSchedule, 'doseAmounts' | 'dayDoses' | 'pillsPerTime'> {
+  /** As many as there are slots. */
+  times: readonly unknown[]
+}
 
 export function doseFor(
   { dayDoses, doseAmounts, pillsPerTime }: Doses,

@@ -113,7 +113,7 @@ export function readMedication(row: MedicationRow, today: string): Medication {
     strength: row.strength,
     pillsPerTime: doseAmounts[0]!,
     doseAmounts,
-    dayDoses: normalizeDayDoses(readDayTable(row.day_doses), doseCount, doseAmounts, shape),
+    dayDoses: normalizeDayDoses(readDayTable(row.day_doses), doseAmounts, shape),
     doseCount,
     freqMode: row.freq_mode,
     weekdays: parseStoredList(row.weekdays).filter(isWeekday),
@@ -137,14 +137,11 @@ export function readMedication(row: MedicationRow, today: string): Medication {
     createdAt: row.created_at,
     updatedAt: row.updated_at,
   }
-  return {
-    ...stored,
-    stock: stored.stockTracking
-      ? calculateMedicationStockOnDate({ ...stored, onDate: today })
-      : stored.stock,
+  return Object.assign(stored, {
+    stock: stored.stockTracking ? calculateMedicationStockOnDate(stored, today) : stored.stock,
     plannedPills: totalDoseForDate(stored, today),
     isActiveToday: isMedActiveOnDate(stored, today),
-  }
+  })
 }
 
 function readDayTable(text: string | null) {

@@ -56,7 +56,7 @@ export function createMedication(input: MedicationInput & { name: string }): Pro
       doseAmounts,
       pillsPerTime: doseAmounts[0],
       dayDoses: hasDayTable({ freqMode, weekdays })
-        ? normalizeDayDoses(input.dayDoses, doseCount, doseAmounts, shape)
+        ? normalizeDayDoses(input.dayDoses, doseAmounts, shape)
         : null,
       times: syncTimesToDoseCount(input.times ?? [], doseCount),
       stock: normalizeMedicationStock(input.stock),
@@ -192,7 +192,7 @@ function planChanges(current: Medication, patch: MedicationInput): WrittenFields
   }
   if (gives(dayTableFields))
     changes.dayDoses = hasDayTable({ freqMode, weekdays })
-      ? normalizeDayDoses(dayDoses, doseCount, doseAmounts, shape)
+      ? normalizeDayDoses(dayDoses, doseAmounts, shape)
       : null
 
   const switchesTracking =

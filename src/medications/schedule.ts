@@ -22,16 +22,19 @@ export function isMedActiveOnDate(
   date: string,
 ): boolean {
   if (date < plan.startDate || (plan.endDate && date > plan.endDate)) return false
-  return isInRhythm(plan, dayNumber(date))
+  return readRhythm(plan)(dayNumber(date))
 }
 
-/** Whether the plan would be due on the day if it had neither start nor end. */
-export function isInRhythm(plan: Rhythm, day: number): boolean {
-  if (plan.freqMode === 'weekly') return plan.weekdays.includes(weekdayOfDay(day))
-  if (plan.freqMode !== 'interval' && plan.freqMode !== 'cycle') return true
+/** Tells of a day whether the plan would be due if it had neither start nor end. */
+export function readRhythm(plan: Rhythm): (day: number) => boolean {
+  const { freqMode, weekdays } = plan
+  if (freqMode === 'weekly') return (day) => weekdays.includes(weekdayOfDay(day))
+  if (freqMode !== 'interval' && freqMode !== 'cycle') return () => true
   const { interval, on, off } = rhythmOf(plan)
-  const sinceStart = day - dayNumber(plan.startDate)
-  return plan.freqMode === 'interval' ? sinceStart % interval === 0 : sinceStart % (on + off) < on
+  const start = dayNumber(plan.startDate)
+  return freqMode === 'interval'
+    ? (day) => (day - start) % interval === 0
+    : (day) => (day - start) % (on + off) < on
 }
 
 type Doses = Parameters<typeof doseAmountsForWeekday>[0]

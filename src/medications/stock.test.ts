@@ -29,8 +29,11 @@ test.each(plans)('%s: the stock falls by the doses of each day that has passed',
   let left = 50
   for (let day = 0; day < 60; day += 1) {
     const onDate = addDays(monday, day)
-    const counted = { ...plan, stock: 50, stockAsOfDate: monday, onDate }
-    expect([onDate, calculateMedicationStockOnDate(counted)]).toEqual([onDate, Math.max(0, left)])
+    const counted = { ...plan, stock: 50, stockAsOfDate: monday }
+    expect([onDate, calculateMedicationStockOnDate(counted, onDate)]).toEqual([
+      onDate,
+      Math.max(0, left),
+    ])
     if (isMedActiveOnDate(plan, onDate)) left -= totalDoseForDate(plan, onDate)
   }
 })
@@ -39,9 +42,10 @@ test('a stock is a number of quarters up to 999; before the day it was counted, 
   expect([12.75, 12.8, -3, 5000, 'many', undefined].map(normalizeMedicationStock)).toEqual([
     12.75, 12.75, 0, 999, 30, 30,
   ])
-  const counted = { ...dailyPlan, stock: 12.75, onDate: '2024-03-01' }
-  expect(calculateMedicationStockOnDate({ ...counted, stockAsOfDate: monday })).toBe(12.75)
-  expect(calculateMedicationStockOnDate({ ...counted, stockAsOfDate: null })).toBe(12.75)
+  const counted = { ...dailyPlan, stock: 12.75, stockAsOfDate: monday }
+  expect(calculateMedicationStockOnDate(counted, '2024-03-01')).toBe(12.75)
+  const uncounted = { ...counted, stockAsOfDate: null }
+  expect(calculateMedicationStockOnDate(uncounted, '2024-04-01')).toBe(12.75)
 })
 
 function estimate(change: Partial<Parameters<typeof calculateMedicationStockEstimate>[0]>) {

@@ -1,6 +1,6 @@
-import { doseFor, readWholeNumber, totalDoseAmount } from '@/medications/doses'
+import { doseAmountsForWeekday, readWholeNumber, totalDoseAmount } from '@/medications/doses'
 import type { MedicationSchedule } from '@/medications/medication'
-import { isInRhythm, rhythmOf } from '@/medications/schedule'
+import { readRhythm, rhythmOf } from '@/medications/schedule'
 import { clock } from '@/platform/clock'
 import { dateOfDay, dayNumber, localMoment, weekdayOfDay } from '@/store/calendar-days'
 import { localISODate } from '@/store/ids-and-times'
@@ -28,45 +28,45 @@ export function normalizeBuyLeadDays(value: unknown) {
   return readWholeNumber(value, DEFAULT_BUY_LEAD_DAYS, 1, 30)
 }
 
-/** What a plan takes on each day from `firstDay` on, up to where its days begin to repeat. */
-function readPeriod(plan: MedicationSchedule, firstDay: number): number[] {
-  const slots = Math.max(
-    ...[plan.times, plan.doseAmounts, ...(plan.dayDoses ?? [])].map((list) => list.length),
-  )
-  const byWeekday = Array.from({ length: 7 }, (_, weekday) =>
-    totalDoseAmount(Array.from({ length: slots }, (_, slot) => doseFor(plan, weekday, slot))),
-  )
+/** What a plan takes on a day if it has neither start nor end, and after how many days it begins to repeat. */
+function readUse(plan: MedicationSchedule) {
+  const { times, doseAmounts, dayDoses, pillsPerTime } = plan
+  // A form may have more doses than times for a moment: they count too.
+  const lists: (readonly unknown[])[] = [times, doseAmounts, ...(dayDoses ?? [])]
+  const slots = lists.reduce((longest, list) => (list.length > longest.length ? list : longest))
+  const doses = { doseAmounts, dayDoses, pillsPerTime, times: slots }
   const { interval, on, off } = rhythmOf(plan)
   const weeks = plan.freqMode === 'interval' ? interval : plan.freqMode === 'cycle' ? on + off : 1
-  const length = Math.min(longestPeriod, Math.max(1, weeks) * 7)
-  return Array.from({ length }, (_, index) => {
-    const day = firstDay + index
-    return isInRhythm(plan, day) ? byWeekday[weekdayOfDay(day)]! : 0
-  })
+  const isDue = readRhythm(plan)
+  const byWeekday: number[] = []
+  return {
+    period: Math.min(longestPeriod, Math.max(1, weeks) * 7),
+    takenOn(day: number): number {
+      const weekday = weekdayOfDay(day)
+      if (!isDue(day)) return 0
+      return (byWeekday[weekday] ??= totalDoseAmount(doseAmountsForWeekday(doses, weekday)))
+    },
+  }
 }
-
-const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => total + number, 0)
 
 interface CountedStock extends MedicationSchedule {
   stock: number
   stockAsOfDate: string | null
-  onDate: string
 }
 
 /** What is left at the start of a day of the stock that was there at the start of an earlier one. */
-export function calculateMedicationStockOnDate(plan: CountedStock) {
-  const { stockAsOfDate, startDate, endDate, onDate } = plan
+export function calculateMedicationStockOnDate(plan: CountedStock, onDate: string) {
+  const { stockAsOfDate, startDate, endDate } = plan
   const stock = normalizeMedicationStock(plan.stock)
   if (!stockAsOfDate || onDate <= stockAsOfDate) return stock
   const firstDay = dayNumber(startDate > stockAsOfDate ? startDate : stockAsOfDate)
   const endDay = endDate && endDate < onDate ? dayNumber(endDate) + 1 : dayNumber(onDate)
-  const days = endDay - firstDay
-  if (!(days > 0)) return stock
-
-  const period = readPeriod(plan, firstDay)
-  const used =
-    Math.floor(days / period.length) * sum(period) + sum(period.slice(0, days % period.length))
-  return Math.max(0, Math.round((stock - used) * 100) / 100)
+  const { period, takenOn } = readUse(plan)
+  let left = stock
+  // Each day of the first period stands for all that repeat it.
+  for (let day = firstDay; day < Math.min(endDay, firstDay + period); day += 1)
+    left -= takenOn(day) * Math.ceil((endDay - day) / period)
+  return Math.max(0, Math.round(left * 100) / 100)
 }
 
 type Optional = 'startDate' | 'endDate' | 'dayDoses'
@@ -113,11 +113,12 @@ export function calculateMedicationStockEstimate({
     startDate: schedule.startDate || todayDate,
   }
   const firstDay = Math.max(todayDay, dayNumber(plan.startDate))
-  const period = readPeriod(plan, firstDay)
-  const usedByPeriod = sum(period)
+  const { period, takenOn } = readUse(plan)
+  let takenByPeriod = 0
+  for (let day = firstDay; day < firstDay + period; day += 1) takenByPeriod += takenOn(day)
 
   const estimate: MedicationStockEstimate = {
-    avgPerDay: usedByPeriod / period.length,
+    avgPerDay: takenByPeriod / period,
     canEstimate: false,
     daysLeft: null,
     runoutDate: null,
@@ -129,8 +130,11 @@ export function calculateMedicationStockEstimate({
     perDayLabel: null,
   }
   if (stock <= 0) return { ...estimate, emptyReason: 'stock' }
-  if (usedByPeriod === 0) return { ...estimate, emptyReason: 'schedule' }
-  const runoutDay = firstDay + countCoveredDays(stock, period, usedByPeriod)
+  if (takenByPeriod === 0) return { ...estimate, emptyReason: 'schedule' }
+  const wholePeriods = Math.floor((stock + tolerance) / takenByPeriod)
+  let left = stock + tolerance - wholePeriods * takenByPeriod
+  let runoutDay = firstDay + wholePeriods * period
+  while ((left -= takenOn(runoutDay)) >= 0) runoutDay += 1
   if (plan.endDate && runoutDay > dayNumber(plan.endDate))
     return { ...estimate, emptyReason: 'course_complete' }
 
@@ -148,12 +152,6 @@ export function calculateMedicationStockEstimate({
     buyDateLabel: writeMonthAndDay(buyDate),
     perDayLabel: String(Math.round(estimate.avgPerDay * 100) / 100),
   }
-}
-
-function countCoveredDays(stock: number, period: readonly number[], usedByPeriod: number) {
-  const rounds = Math.floor((stock + tolerance) / usedByPeriod)
-  let left = stock + tolerance - rounds * usedByPeriod
-  return rounds * period.length + period.findIndex((used) => (left -= used) < 0)
 }
 
 const writeMonthAndDay = (date: Date) => `${date.getMonth() + 1}月${date.getDate()}日`

@@ -184,7 +184,7 @@ export function changeShape(schedule: DoseSchedule, shape: MedicationShape): Cha
   const doseAmounts = syncDoseAmountsToDoseCount(schedule.doseAmounts, count, undefined, shape)
   return {
     doseAmounts,
-    dayDoses: normalizeDayDoses(dayDoses, count, doseAmounts, shape)!,
+    dayDoses: normalizeDayDoses(dayDoses, doseAmounts, shape)!,
     shape,
   }
 }
