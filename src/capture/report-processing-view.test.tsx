@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { cleanup, render, screen } from '@testing-library/react'
-import { SafeAreaProvider } from 'react-native-safe-area-context'
+import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { afterEach, expect, test, vi } from 'vitest'
 import { describeQueue, type QueueHints } from '@/capture/report-processing'
 import { ReportProcessingView } from '@/capture/report-processing-view'
@@ -28,13 +28,11 @@ test('a stage that this version does not know counts as one that it knows', () =
 
 test('only the queue speaks of those ahead, and a failure offers what its caller can do', () => {
   const back = () => {}
-  const metrics = {
-    frame: { x: 0, y: 0, width: 390, height: 844 },
-    insets: { top: 0, right: 0, bottom: 0, left: 0 },
-  }
   const view = render(<ReportProcessingView stage="queued" queueDepth={2} onBack={back} />, {
     wrapper: ({ children }) => (
-      <SafeAreaProvider initialMetrics={metrics}>{children}</SafeAreaProvider>
+      <SafeAreaInsetsContext value={{ top: 24, right: 0, bottom: 16, left: 0 }}>
+        {children}
+      </SafeAreaInsetsContext>
     ),
   })
   expect(screen.getByText(/前方还有 2 份/)).toBeTruthy()
