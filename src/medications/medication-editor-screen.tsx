@@ -12,6 +12,7 @@ import {
   View,
 } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { changeShape } from '@/medications/editor/dose-schedule'
 import {
   DateRow,
   FieldRow,
@@ -20,6 +21,7 @@ import {
   GroupLabel,
   SwitchRow,
 } from '@/medications/editor/form-rows'
+import { MedicationAppearancePicker } from '@/medications/editor/medication-appearance-picker'
 import {
   estimateStock,
   findFormProblem,
@@ -40,6 +42,7 @@ import { MedicationDatePicker } from '@/medications/pickers/medication-date-pick
 import { requestReminderNotificationPermission } from '@/medications/reminders/reminder-availability'
 import { reconcileAllReminders } from '@/medications/reminders/reminder-engine'
 import { useReminderAvailability } from '@/medications/reminders/use-reminder-availability'
+import { MedicationSideEffectCard } from '@/medications/side-effects/medication-side-effect-card'
 import { alerts } from '@/platform/alerts'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { PrimaryButton } from '@/ui/primary-button'
@@ -164,6 +167,17 @@ function FormSections({ form, onChange }: FormSectionsProps) {
       <DosePreviewCard form={form} />
       <GroupLabel>药物信息</GroupLabel>
       <NameCard form={form} onChange={onChange} />
+      <MedicationSideEffectCard medicationName={form.name} />
+      <GroupLabel>药丸外观</GroupLabel>
+      <FormCard>
+        <MedicationAppearancePicker
+          compact
+          shape={form.shape}
+          colorKey={form.colorKey}
+          onShapeChange={(shape) => onChange(changeShape(form, shape))}
+          onColorChange={(colorKey) => onChange({ colorKey })}
+        />
+      </FormCard>
       <GroupLabel>用药频率</GroupLabel>
       <FrequencyCard form={form} onChange={onChange} />
       <GroupLabel>服药时间与用量</GroupLabel>

@@ -48,7 +48,7 @@ function rankEntry({ option, name, aliases }: (typeof entries)[number], query: s
   ].indexOf(true)
 }
 
-const isChinese = (text: string) => /[\u3400-\u9fff]/.test(text)
+export const isChinese = (text: string) => /[\u3400-\u9fff]/.test(text)
 
 /** A single letter stands in nearly every Latin name. */
 const isSubstringCandidate = (query: string) => query.length > 1 || isChinese(query)

@@ -1,0 +1,220 @@
+import { useEffect, useRef } from 'react'
+import {
+  Pressable,
+  ScrollView,
+  type ScrollViewInstance,
+  StyleSheet,
+  Text,
+  View,
+} from 'react-native'
+import type { MedicationShape } from '@/medications/medication'
+import {
+  colorKeyToValue,
+  MED_COLORS,
+  resolveMedicationColorKey,
+} from '@/medications/medication-colours'
+import { PillVisual } from '@/medications/pills/pill-visual'
+import { C, L, T } from '@/ui/tokens'
+
+export const MEDICATION_SHAPE_OPTIONS: readonly { value: MedicationShape; label: string }[] = [
+  { value: 'round', label: '圆片' },
+  { value: 'oblong', label: '椭圆片' },
+  { value: 'capsule', label: '胶囊' },
+  { value: 'syringe', label: '注射药' },
+]
+
+interface MedicationAppearancePickerProps {
+  shape: MedicationShape
+  colorKey: string
+  onShapeChange: (shape: MedicationShape) => void
+  onColorChange: (colorKey: string) => void
+  compact?: boolean
+  showInjectable?: boolean
+  injectableLabel?: string
+  tabletHint?: string
+}
+
+/** How a medicine is drawn: its shape and its colour. */
+export function MedicationAppearancePicker({
+  shape,
+  colorKey,
+  onShapeChange,
+  onColorChange,
+  compact = false,
+  showInjectable = true,
+  injectableLabel = '注射药',
+  tabletHint = '支持 ¼ 片递增 · 请按实际医嘱记录',
+}: MedicationAppearancePickerProps) {
+  const shapes = MEDICATION_SHAPE_OPTIONS.filter(
+    ({ value }) => showInjectable || value !== 'syringe',
+  )
+  return (
+    <View style={[styles.picker, compact && styles.compact]}>
+      <Text style={styles.caption}>形状</Text>
+      <View role="radiogroup" aria-label="形状" style={styles.shapes}>
+        {shapes.map(({ value, label }) => (
+          <Pressable
+            key={value}
+            role="radio"
+            aria-checked={value === shape}
+            onPress={() => onShapeChange(value)}
+            style={[styles.shape, value === shape && styles.chosenShape]}
+          >
+            <PillVisual
+              shape={value}
+              size={value === 'syringe' ? 18 : 20}
+              color={value === shape ? colorKeyToValue(colorKey) : C.inkGhost}
+            />
+            <Text
+              numberOfLines={1}
+              style={[styles.shapeLabel, value === shape && styles.chosenLabel]}
+            >
+              {value === 'syringe' ? injectableLabel : label}
+            </Text>
+          </Pressable>
+        ))}
+      </View>
+      <Text style={styles.hint}>
+        {shape === 'syringe'
+          ? `${injectableLabel}按支 / 预充针计量，不拆分`
+          : shape === 'capsule'
+            ? '胶囊按整粒记录，不拆分'
+            : tabletHint}
+      </Text>
+      <Text style={styles.caption}>颜色</Text>
+      <ColourStrip
+        shape={shape}
+        colorKey={colorKey}
+        isBleeding={!compact}
+        onChange={onColorChange}
+      />
+    </View>
+  )
+}
+
+interface ColourStripProps {
+  shape: MedicationShape
+  colorKey: string
+  /** Runs to the edges of its card. */
+  isBleeding: boolean
+  onChange: (colorKey: string) => void
+}
+
+function ColourStrip({ shape, colorKey, isBleeding, onChange }: ColourStripProps) {
+  const selected = resolveMedicationColorKey(colorKey)
+  const strip = useCentredStrip(selected)
+  return (
+    <ScrollView
+      ref={strip.scroll}
+      horizontal
+      role="radiogroup"
+      aria-label="颜色"
+      showsHorizontalScrollIndicator={false}
+      overScrollMode="never"
+      scrollEventThrottle={32}
+      onLayout={({ nativeEvent }) => strip.measure({ width: nativeEvent.layout.width })}
+      onContentSizeChange={(contentWidth) => strip.measure({ contentWidth })}
+      onScroll={({ nativeEvent }) => strip.measure({ offset: nativeEvent.contentOffset.x })}
+      style={isBleeding && styles.bleeding}
+      contentContainerStyle={[styles.colours, isBleeding && styles.bleedingColours]}
+    >
+      {MED_COLORS.map(({ key, label }) => {
+        const colour = colorKeyToValue(key)
+        const ring =
+          key === 'white'
+            ? { borderColor: C.inkGhost, backgroundColor: C.disabledSurface }
+            : { borderColor: colour, backgroundColor: `${colour}26` }
+        return (
+          <Pressable
+            key={key}
+            role="radio"
+            aria-checked={key === selected}
+            onPress={() => onChange(key)}
+            onLayout={({ nativeEvent }) => strip.place(key, nativeEvent.layout)}
+            style={styles.colour}
+          >
+            <View style={[styles.ring, key === selected && ring]}>
+              <PillVisual shape={shape} size={shape === 'syringe' ? 30 : 28} color={colour} />
+            </View>
+            <Text style={[styles.colourLabel, key === selected && styles.chosenLabel]}>
+              {label}
+            </Text>
+          </Pressable>
+        )
+      })}
+    </ScrollView>
+  )
+}
+
+/** Opens with the chosen one in the middle, and brings a newly chosen one into view. */
+function useCentredStrip(selected: string) {
+  const scroll = useRef<ScrollViewInstance>(null)
+  const places = useRef(new Map<string, { x: number; width: number }>())
+  const strip = useRef({ width: 0, contentWidth: 0, offset: 0 })
+  /** The one that was last brought into view. */
+  const shown = useRef<string | null>(null)
+
+  function show() {
+    const place = places.current.get(selected)
+    const { width, contentWidth, offset } = strip.current
+    if (!place || width === 0 || contentWidth === 0 || shown.current === selected) return
+    const isFirst = shown.current === null
+    shown.current = selected
+    const isInView = place.x >= offset && place.x + place.width <= offset + width
+    if (isInView && !isFirst) return
+    const most = Math.max(0, contentWidth - width)
+    const x = Math.min(most, Math.max(0, place.x + place.width / 2 - width / 2))
+    scroll.current?.scrollTo({ x, animated: !isFirst })
+  }
+  useEffect(show)
+
+  return {
+    scroll,
+    measure(change: Partial<typeof strip.current>) {
+      Object.assign(strip.current, change)
+      show()
+    },
+    place(key: string, { x, width }: { x: number; width: number }) {
+      places.current.set(key, { x, width })
+      show()
+    },
+  }
+}
+
+const styles = StyleSheet.create({
+  picker: { gap: L.space.md, padding: L.space.lg },
+  compact: { gap: L.space.sm },
+  caption: { ...T.caption, color: C.inkSoft },
+  shapes: {
+    flexDirection: 'row',
+    padding: 3,
+    borderRadius: L.radius.input,
+    backgroundColor: C.paperWarm,
+  },
+  shape: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    minHeight: 58,
+    borderRadius: L.radius.input - 3,
+  },
+  chosenShape: { backgroundColor: C.paper, boxShadow: '0 1px 4px rgba(34,49,43,0.10)' },
+  shapeLabel: { ...T.caption, color: C.inkSoft },
+  chosenLabel: { color: C.ink },
+  hint: { ...T.caption, lineHeight: 17, color: C.inkMute },
+  bleeding: { marginHorizontal: -L.space.lg },
+  bleedingColours: { paddingHorizontal: L.space.lg },
+  colours: { gap: L.space.xs },
+  colour: { alignItems: 'center', gap: 4, minWidth: 52 },
+  ring: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: 48,
+    height: 48,
+    borderWidth: 1.5,
+    borderColor: 'transparent',
+    borderRadius: 24,
+  },
+  colourLabel: { ...T.micro, color: C.inkMute },
+})

@@ -1,0 +1,72 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import { Animated, Pressable, StyleSheet } from 'react-native'
+import { useReduceMotionEnabled } from '@/ui/reduce-motion'
+import { C, L, M, T } from '@/ui/tokens'
+
+interface ChipProps {
+  label: string
+  active?: boolean
+  variant?: 'default' | 'alert'
+  icon?: ReactNode
+  onPress?: () => void
+}
+
+/** One of several short choices. */
+export function Chip({ label, active = false, variant = 'default', icon, onPress }: ChipProps) {
+  const reduceMotion = useReduceMotionEnabled()
+  const [motion] = useState(() => new Animated.Value(active ? 1 : 0))
+  useEffect(() => {
+    const toValue = active ? 1 : 0
+    if (reduceMotion) return motion.setValue(toValue)
+    // Colours can't be animated by the phone itself.
+    const change = Animated.timing(motion, {
+      toValue,
+      duration: M.duration.selection,
+      useNativeDriver: false,
+    })
+    change.start()
+    return () => change.stop()
+  }, [active, reduceMotion, motion])
+
+  const face = variant === 'alert' ? C.coral : C.sage
+  const between = (off: string | number, on: string | number) =>
+    motion.interpolate({ inputRange: [0, 1], outputRange: [off, on] as string[] })
+  return (
+    <Pressable
+      role="checkbox"
+      aria-checked={active}
+      onPress={onPress}
+      style={({ pressed }) => pressed && styles.pressed}
+    >
+      <Animated.View
+        style={[
+          styles.chip,
+          {
+            borderWidth: between(1, 1.5),
+            borderColor: between(C.line, face),
+            backgroundColor: between(C.paper, face),
+          },
+        ]}
+      >
+        {icon}
+        <Animated.Text style={[styles.label, { color: between(C.ink, C.paper) }]}>
+          {label}
+        </Animated.Text>
+      </Animated.View>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  pressed: { opacity: 0.72 },
+  chip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 5,
+    minHeight: 36,
+    paddingHorizontal: 14,
+    borderRadius: L.radius.pill,
+  },
+  label: T.bodySm,
+})
