@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { MedsScreen as default } from '@/medications/medication-list-screen'

@@ -1,6 +1,7 @@
 export const medications = {
   backMe: ['我的', 'Me'],
   eachDose: ['每次 {{count}} 片', '{{count}} pills each time'],
+  eachInjection: ['每次 {{count}} 支', '{{count}} syringes each time'],
   title: ['用药信息', 'Medications'],
   currentCount: ['当前服用 {{count}} 种药', '{{count}} current medications'],
   add: ['添加药物', 'Add Medication'],
