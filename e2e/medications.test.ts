@@ -15,13 +15,15 @@ afterAll(() => app.close())
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
 
 /** The list as it is stored, not as the screen remembers it. */
-async function expectList(...plans: string[]) {
-  await page.goto(`${app.server.url}/meds`)
-  await page.getByText(`当前服用 ${plans.length} 种药`).waitFor()
-  for (const plan of plans) await page.getByText(plan).waitFor()
-  const shown = await page.locator('main, body').first().innerText()
-  const places = plans.map((plan) => shown.indexOf(plan))
-  expect(places).toEqual(places.toSorted((a, b) => a - b))
+async function expectList(...names: string[]) {
+  async function readList() {
+    await page.goto(`${app.server.url}/meds`)
+    await page.getByText(/当前服用 \d+ 种药/).waitFor()
+    const handles = await page.getByRole('button', { name: /^调整.+的顺序$/ }).all()
+    const labels = await Promise.all(handles.map((handle) => handle.getAttribute('aria-label')))
+    return labels.map((label) => label!.slice(2, -3))
+  }
+  await expect.poll(readList, { timeout: 60_000 }).toEqual(names)
 }
 
 async function save(name: string) {
@@ -66,10 +68,14 @@ test('medicines are added, changed, moved and deleted, and stay so after a reloa
   await button('21时').click()
   await button('确认时间21:00').click()
   await save('保存修改')
-  await expectList('羟氯喹', '叶酸 5mg')
+  await expectList('羟氯喹', '叶酸')
+  await page.getByText('叶酸 5mg').waitFor()
   await page.getByText('08:00 · 21:00').waitFor()
 
   await dragWithMouse(button('调整叶酸的顺序'), 0, -150)
+  // The form reads the record once the new order is written there.
+  await button('叶酸').click()
+  await page.getByLabel('规格').waitFor()
   await expectList('叶酸', '羟氯喹')
 
   await dragWithMouse(button('叶酸'), 80, 5)

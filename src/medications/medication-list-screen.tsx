@@ -29,7 +29,7 @@ export function MedsScreen() {
   const insets = useSafeAreaInsets()
   const { width } = useWindowDimensions()
   const { contentWidth } = getAdaptiveLayout({ width, purpose: 'reading' })
-  const { plans, load, reorder, remove } = usePlans()
+  const { plans, isLoaded, load, reorder, remove } = usePlans()
   const [openId, setOpenId] = useState<string | null>(null)
   const order = useDragOrder(plans, CARD_GAP, reorder)
 
@@ -59,7 +59,7 @@ export function MedsScreen() {
       <ScreenHeader
         backLabel={t('medications.backMe')}
         title={t('medications.title')}
-        subtitle={t('medications.currentCount', { count: plans.length })}
+        subtitle={isLoaded ? t('medications.currentCount', { count: plans.length }) : ''}
       />
       {plans.length > 1 && (
         <View style={styles.orderHint}>
@@ -155,10 +155,12 @@ function CardPlace({ order, id, shift, children }: CardPlaceProps) {
 
 function usePlans() {
   const [plans, setPlans] = useState<readonly Medication[]>([])
+  const [isLoaded, setIsLoaded] = useState(false)
 
   const load = useCallback(async () => {
     try {
       setPlans((await medicationsApi.list()).data)
+      setIsLoaded(true)
     } catch {
       // What was shown before stays.
     }
@@ -196,7 +198,13 @@ function usePlans() {
     })
   }
 
-  return { plans, load, reorder: (ordered: Medication[]) => void reorder(ordered), remove }
+  return {
+    plans,
+    isLoaded,
+    load,
+    reorder: (ordered: Medication[]) => void reorder(ordered),
+    remove,
+  }
 }
 
 const S = L.medicationReorder
