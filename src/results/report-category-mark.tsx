@@ -91,7 +91,7 @@ const MARKS: Readonly<Record<ReportCategory, ReactNode>> = {
     <>
       <Circle cx={16} cy={16} r={13} fill={C.roseSoft} />
       <Path
-        d="M16 24V16L10.5 9.500M16 16L21.5 9.5"
+        d="M16 24V16L10.5 9.5M16 16L21.5 9.5"
         stroke={C.rose}
         strokeWidth={3}
         strokeLinecap="round"
@@ -135,7 +135,7 @@ export function ReportCategoryMark({
 }) {
   return (
     <Svg aria-hidden width={size} height={size} viewBox="0 0 32 32" fill="none">
-      {MARKS[category] ?? MARKS.lab_report}
+      {MARKS[category]}
     </Svg>
   )
 }

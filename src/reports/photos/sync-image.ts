@@ -88,14 +88,9 @@ async function readSyncImage(
     [id, table],
   )
   const uri = normalizeLegacyImageUri(found?.imageUri, session.userId)
-  const size = uri
-    ? await files.info(uri).then(
-        (file) => file?.size,
-        () => 0,
-      )
-    : 0
+  const file = uri ? await files.info(uri).catch(() => null) : null
   assertAccountSession(session)
-  if (uri && size) return { uri, state: null }
+  if (file?.size) return { uri, state: null }
   return { uri: null, state: found?.status ?? (isExpected(found?.agreedJson) ? 'queued' : null) }
 }
 
