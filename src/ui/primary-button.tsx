@@ -7,6 +7,8 @@ interface PrimaryButtonProps {
   disabled?: boolean
   /** Shows that its work is under way. */
   loading?: boolean
+  /** Says what is under way, where that needs words. */
+  loadingLabel?: string
   onPress: () => void
 }
 
@@ -15,12 +17,13 @@ export function PrimaryButton({
   label,
   disabled = false,
   loading = false,
+  loadingLabel,
   onPress,
 }: PrimaryButtonProps) {
   return (
     <Pressable
       role="button"
-      aria-label={label}
+      aria-label={(loading && loadingLabel) || label}
       aria-busy={loading}
       disabled={disabled}
       onPress={onPress}
@@ -30,10 +33,9 @@ export function PrimaryButton({
         pressed && styles.pressed,
       ]}
     >
-      {loading ? (
-        <BrandSpinner size={22} color={C.paper} />
-      ) : (
-        <Text style={styles.label}>{label}</Text>
+      {loading && <BrandSpinner size={22} color={C.paper} />}
+      {(!loading || loadingLabel) && (
+        <Text style={styles.label}>{loading ? loadingLabel : label}</Text>
       )}
     </Pressable>
   )
@@ -41,6 +43,8 @@ export function PrimaryButton({
 
 const styles = StyleSheet.create({
   button: {
+    flexDirection: 'row',
+    gap: 10,
     alignItems: 'center',
     justifyContent: 'center',
     minHeight: 54,

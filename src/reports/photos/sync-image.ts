@@ -80,7 +80,11 @@ async function readSyncImage(
     agreedJson: string | null
   }>(
     `SELECT
-      (SELECT image_uri FROM ${table} WHERE ${isRecord}) AS imageUri,
+      coalesce(
+        (SELECT image_uri FROM ${table} WHERE ${isRecord}),
+        -- A paper that has yet to be saved.
+        (SELECT image_uri FROM local_materials WHERE kind || 's' = ?2 AND source_id = ?1)
+      ) AS imageUri,
       (SELECT status FROM record_sync_asset_jobs
         WHERE entity_type = ?2 AND entity_id = ?1 ORDER BY direction LIMIT 1) AS status,
       (SELECT payload_json FROM record_sync_shadow

@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { ReportScreen as default } from '@/review/report-screen'

@@ -163,4 +163,25 @@ export const reportDetail = {
   startRecognition: ['开始 AI 识别', 'Start AI Recognition'],
   reupload: ['重新上传一张照片', 'Upload Another Photo'],
   addManual: ['＋ 手动添加一项', '+ Add a test manually'],
+  opening: ['正在打开报告', 'Opening the report'],
+  savingLocally: ['正在保存到本机…', 'Saving on this device…'],
+  dateFormat: [
+    '请检查日期格式。日期请使用 YYYY-MM-DD。',
+    'Check the date. Write it as YYYY-MM-DD.',
+  ],
+  localReviewHint: [
+    '修改保存在本机。更改项目归属请使用“调整归属”。',
+    'Changes are saved on this device. To change the project, adjust the association.',
+  ],
+  legacyLocalEditHint: [
+    '没有保存完整 OCR 校对快照时，只能修正结果和参考范围；名称和单位不会在这里修改。点任意一项可核对结果、换趋势。',
+    'Without a full review snapshot, only results and reference ranges can be corrected; names and units stay as they are. Tap any item to review its result or change its trend.',
+  ],
+  unsavedTitle: ['还有未保存的修改', 'Unsaved Changes'],
+  unsavedBody: [
+    '保存后继续，或放弃本次修改。',
+    'Save them and continue, or discard what you changed.',
+  ],
+  keepEditing: ['继续编辑', 'Keep Editing'],
+  saveAndContinue: ['保存并继续', 'Save and Continue'],
 } as const

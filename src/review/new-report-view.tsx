@@ -1,0 +1,77 @@
+import { PrefilledCard } from '@/review/prefilled-card'
+import { QuietButton } from '@/review/quiet-button'
+import { ReadingStatus } from '@/review/reading-status'
+import { ReportCard } from '@/review/report-card'
+import type { ReportDraft } from '@/review/report-loading'
+import { ReportNotice } from '@/review/report-notice'
+import { ReportPage } from '@/review/report-page'
+import type { ReportViewProps } from '@/review/report-view-props'
+import { ItemRow } from '@/review/review-rows'
+import { countUnconfirmed } from '@/review/reviewed-lines'
+import { TableTopBar } from '@/review/table-top-bar'
+import { t } from '@/ui/locale'
+import { PrimaryButton } from '@/ui/primary-button'
+import { reportReviewBody, reportReviewTitle, reportSaveCta } from '@/ui/report-copy'
+
+/** A report that the service has read, to be checked against its photo and saved. */
+export function NewReportView({ draft, ...view }: ReportViewProps & { draft: ReportDraft }) {
+  const { review, state, trends, editors } = view
+  const { material, extraction, isBusy } = state
+  const { report, items } = draft.value
+  const mayHaveLines =
+    items.length > 0 || report.status === 'needs_review' || extraction?.status === 'success'
+  return (
+    <ReportPage
+      {...view}
+      title={t('reportDetail.reviewTitle')}
+      itemCount={items.length}
+      head={<PrefilledCard report={report} onEdit={review.openHeader} />}
+      action={
+        material &&
+        mayHaveLines && (
+          <PrimaryButton
+            label={reportSaveCta()}
+            loading={isBusy}
+            loadingLabel={t('reportDetail.savingLocally')}
+            disabled={isBusy}
+            onPress={() => void review.save()}
+          />
+        )
+      }
+    >
+      <ReadingStatus review={review} state={state} hasLines={items.length > 0} />
+      {items.length > 0 && (
+        <>
+          <ReportNotice title={reportReviewTitle()} body={reportReviewBody()} />
+          <ReportCard>
+            <TableTopBar
+              total={items.length}
+              unconfirmed={countUnconfirmed(items)}
+              showTrendExplanation
+            />
+            {items.map((item, index) => (
+              <ItemRow
+                key={item.id}
+                item={item}
+                index={index}
+                last={index === items.length - 1}
+                trend={trends.destinations.get(item.id)}
+                trendChanged={trends.movedIds.has(item.id)}
+                disabled={isBusy}
+                onEdit={editors.openLine}
+                onKeepRaw={isBusy ? undefined : review.keepAsPrinted}
+              />
+            ))}
+          </ReportCard>
+        </>
+      )}
+      {mayHaveLines && (
+        <QuietButton
+          label={t('reportDetail.addManual')}
+          disabled={isBusy}
+          onPress={() => editors.openLine('new')}
+        />
+      )}
+    </ReportPage>
+  )
+}

@@ -1,0 +1,35 @@
+import { Pressable, StyleSheet, Text } from 'react-native'
+import { C, L, T } from '@/ui/tokens'
+
+interface QuietButtonProps {
+  label: string
+  disabled?: boolean
+  onPress: () => void
+}
+
+/** One of several things that can be done about a report. */
+export function QuietButton({ label, disabled = false, onPress }: QuietButtonProps) {
+  return (
+    <Pressable
+      role="button"
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [styles.button, (pressed || disabled) && styles.dimmed]}
+    >
+      <Text style={styles.label}>{label}</Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  button: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    minHeight: L.touchMin,
+    paddingHorizontal: L.space.xl,
+    borderRadius: L.radius.pill,
+    backgroundColor: C.sageSoft,
+  },
+  dimmed: { opacity: 0.6 },
+  label: { ...T.bodyMed, color: C.sageDeep },
+})
