@@ -169,8 +169,8 @@ function weighMetric(
       ).compatible,
     automaticEligible:
       !isAboutSomethingElse(line, facts, rank) &&
-      // The same thing in a unit of its own gets a lane of its own within the trend.
-      (byItself.compatible || (byItself.code === 'UNIT_NOT_CONVERTIBLE' && isSurelyTheSame)),
+      // The same thing in another unit or kind of value gets a lane of its own within the trend.
+      (byItself.compatible || isSurelyTheSame),
   }
 }
 
