@@ -77,6 +77,9 @@ export function ReportProcessingView({
               {hasFailed ? errorTitle : title}
             </Text>
             <Text style={styles.subtitle}>{errorMessage || queueHint || subtitle}</Text>
+            {!hasFailed && !queueHint && activeStep > 0 && (
+              <Text style={styles.subtitle}>{t('uploading.mayLeave')}</Text>
+            )}
           </View>
         </View>
 

@@ -33,6 +33,8 @@ export function UploadingScreen({ given }: { given: HandedOver['/report/uploadin
   }
   function openPolicy() {
     setReadingPolicy(true)
+    // Forgets what went wrong before.
+    uploading.ask()
     router.push('/legal/privacy')
   }
   function askBeforeLeaving() {

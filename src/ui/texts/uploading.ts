@@ -45,6 +45,10 @@ export const uploading = {
     '预计还需约 {{count}} 分钟，你可以先返回，处理会在后台继续。',
     'About {{count}} minutes remaining. You can leave and processing will continue in the background.',
   ],
+  mayLeave: [
+    '你可以先返回，处理会在后台继续。',
+    'You can leave and processing will continue in the background.',
+  ],
   uploadingSub: [
     '正在把图片发送到服务器，请保持网络连接。',
     'Sending the image to the server. Keep the network connected.',
