@@ -60,10 +60,9 @@ export const currentPath = () => getRouteInfoFromState(navigationRef.getRootStat
 
 /** Opens a path from the tabs. */
 export async function openPath(path: string) {
-  await act(() => {
-    if (router.canDismiss()) router.dismissAll()
-    router.navigate(path)
-  })
+  // Some screens have a way out of their own, to another one on top of the tabs.
+  while (router.canDismiss()) await act(() => router.dismissAll())
+  await act(() => router.navigate(path))
   await settle()
 }
 

@@ -23,6 +23,9 @@ const shapes = {
     'M10.5 6c.7 4 2.2 5.5 6.2 6.2-4 .7-5.5 2.2-6.2 6.2-.7-4-2.2-5.5-6.2-6.2C8.3 11.5 9.8 10 10.5 6ZM18 4v4M16 6h4',
   backToShield:
     'M3.5 12h6M3.5 12 6 9.5M3.5 12 6 14.5M9 7.3l5.5-2.5L20 7.3v4.4c0 3.6-2.3 6.2-5.5 7.5-2-.8-3.6-2.2-4.6-4',
+  undo: 'M9 5 4.5 9.5 9 14M5 9.5h9a5.3 5.3 0 0 1 0 10.5h-2',
+  warning: 'M12 4.2 3.5 19h17L12 4.2ZM12 10v4M12 16.6v.1',
+  slash: 'M4 4l16 16',
 } as const
 
 export type CaptureIconName = keyof typeof shapes

@@ -11,9 +11,9 @@ beforeEach(() => {
   editor.layOut(stage, { width: 4000, height: 4000 })
 })
 
-function paint(places: [number, number][], brush = 18) {
+function paint(places: [number, number][]) {
   const [first, ...others] = places.map(([x, y]) => ({ x, y }))
-  editor.startStroke(first!, brush)
+  editor.startStroke(first!)
   for (const place of others)
     editor.continueStroke(place, Math.hypot(place.x - first!.x, place.y - first!.y))
 }
@@ -97,13 +97,11 @@ test('every brush paints on a picture however narrow, and a zoomed one gets fine
   expect(painted()[1]!.width).toBeCloseTo(0.0225)
 
   editor.layOut(stage, { width: 300, height: 9000 })
-  paint(
-    [
-      [200, 10],
-      [200, 50],
-    ],
-    46,
-  )
+  editor.chooseBrush(46)
+  paint([
+    [200, 10],
+    [200, 50],
+  ])
   expect(editor.getState().activeStroke!.width).toBe(0.24)
 })
 

@@ -25,6 +25,8 @@ type Masks = readonly PrivacyRedaction[]
 
 export interface MaskEditorState {
   masks: Masks
+  /** The brush's, on the stage. */
+  brushDiameter: number
   /** Earlier lists, the latest last. */
   history: readonly Masks[]
   /** What the finger is painting. */
@@ -53,6 +55,7 @@ export const sameRedactions = (first: Masks, second: Masks) =>
 export function createMaskEditor(initialMasks: Masks) {
   const { getState, setState, subscribe } = createObservableState<MaskEditorState>({
     masks: initialMasks,
+    brushDiameter: L.privacyMask.brushSmall,
     history: [],
     activeStroke: null,
     limitReached: false,
@@ -133,8 +136,10 @@ export function createMaskEditor(initialMasks: Masks) {
       endPinch()
     },
 
-    startStroke(point: NormalizedPoint, brushDiameter: number) {
-      const { frame, viewport, masks } = getState()
+    chooseBrush: (brushDiameter: number) => change({ brushDiameter }),
+
+    startStroke(point: NormalizedPoint) {
+      const { frame, viewport, masks, brushDiameter } = getState()
       const start = stagePointToNormalizedImage(point, frame, viewport)
       if (!start) return
       if (masks.length >= maxMasks) return change({ hasPainted: true, limitReached: true })

@@ -5,8 +5,6 @@ import { pictures } from '@/platform/pictures'
 import type { Picture, PictureSize } from '@/platform/pictures.types'
 import { random } from '@/platform/random'
 
-const COPY_START = `${files.cacheDirectory}privacy-redacted-`
-
 interface Rendering {
   sourceUri: string
   /** The picture's size as the person saw it while covering. */
@@ -25,18 +23,10 @@ export async function renderRedactedCopy({ sourceUri, size, masks }: Rendering):
       if (!sameShape) throw new Error('PICTURE_SIZE_CHANGED')
       return coveredPixels(masks, copySize)
     })
-    const uri = `${COPY_START}${random.uuid()}.png`
+    const uri = `${files.cacheDirectory}privacy-redacted-${random.uuid()}.png`
     await files.move(copy.uri, uri)
     return { ...copy, uri }
   } catch (cause) {
     throw new Error('PRIVACY_REDACTION_EXPORT_FAILED', { cause })
   }
-}
-
-/** Removes a copy that nobody needs any more, and no other picture. Never fails. */
-export async function deleteGeneratedMaskQuietly(uri: string) {
-  if (!uri.startsWith(COPY_START)) return
-  await files.remove(uri).catch(() => {
-    // It lies where the system tidies up by itself.
-  })
 }

@@ -1,7 +1,10 @@
 import type { PictureSize, PixelRect } from '@/platform/pictures.types'
 
-/** Painting takes 4 bytes a pixel, in one piece: more than the photos of most cameras need could end the app. */
+/** A picture takes 4 bytes a pixel, in one piece: more than the photos of most cameras need could end the app. */
 const MOST_PIXELS = 4096 * 3072
+
+/** Whether a phone can show or paint on the picture at its full size. */
+export const fitsInMemory = ({ width, height }: PictureSize) => width * height <= MOST_PIXELS
 
 /** The size at which a picture can be painted on. */
 export function paintableSize({ width, height }: PictureSize, longestSide = Infinity): PictureSize {

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import Svg, { Path } from 'react-native-svg'
@@ -10,10 +11,18 @@ interface CentredHeaderProps {
   backLabel?: string
   /** Goes back one screen where none is given. */
   onBack?: () => void
+  backDisabled?: boolean
+  right?: ReactNode
 }
 
 /** The narrow head of a screen that needs its room for other things. */
-export function CentredHeader({ title, backLabel = t('common.back'), onBack }: CentredHeaderProps) {
+export function CentredHeader({
+  title,
+  backLabel = t('common.back'),
+  onBack,
+  backDisabled,
+  right,
+}: CentredHeaderProps) {
   const insets = useSafeAreaInsets()
   const goBack = useGoBack()
   return (
@@ -21,6 +30,7 @@ export function CentredHeader({ title, backLabel = t('common.back'), onBack }: C
       <Pressable
         role="button"
         aria-label={backLabel}
+        disabled={backDisabled}
         onPress={onBack ?? goBack}
         style={({ pressed }) => [styles.back, pressed && styles.pressed]}
       >
@@ -37,7 +47,7 @@ export function CentredHeader({ title, backLabel = t('common.back'), onBack }: C
       <Text role="heading" numberOfLines={1} style={styles.title}>
         {title}
       </Text>
-      <View style={styles.counterweight} />
+      <View style={styles.right}>{right}</View>
     </View>
   )
 }
@@ -59,5 +69,5 @@ const styles = StyleSheet.create({
   pressed: { backgroundColor: C.sageSoft },
   title: { ...T.cardTitle, flex: 1, textAlign: 'center', color: C.ink },
   // Keeps the title in the middle.
-  counterweight: { width: L.touchMin },
+  right: { alignItems: 'flex-end', minWidth: L.touchMin },
 })

@@ -1,0 +1,77 @@
+import { memo, useSyncExternalStore } from 'react'
+import { StyleSheet } from 'react-native'
+import Svg, { Path, Rect } from 'react-native-svg'
+import type { MaskEditor } from '@/capture/mask-editor'
+import {
+  isPrivacyStroke,
+  type PrivacyRedaction,
+  privacyStrokeToSvgPath,
+  privacyStrokeWidthForFrame,
+} from '@/capture/privacy-redaction'
+import type { PictureSize } from '@/platform/pictures.types'
+import { C, L } from '@/ui/tokens'
+
+const { maskRadius, selectionWidth } = L.privacyMask
+
+interface LayerProps {
+  editor: MaskEditor
+  frame: PictureSize
+}
+
+/** Masks as the person sees them: white, and outlined so that they show on white paper. */
+export function MaskLayer({ editor, frame }: LayerProps) {
+  const masks = useSyncExternalStore(editor.subscribe, () => editor.getState().masks)
+  return <Masks masks={masks} frame={frame} />
+}
+
+/** The stroke under the finger has a layer of its own, so that a new point draws nothing else anew. */
+export function ActiveStroke({ editor, frame }: LayerProps) {
+  const stroke = useSyncExternalStore(editor.subscribe, () => editor.getState().activeStroke)
+  return stroke && <Masks masks={[stroke]} frame={frame} />
+}
+
+interface MasksProps {
+  masks: readonly PrivacyRedaction[]
+  frame: PictureSize
+}
+
+const Masks = memo(function Masks({ masks, frame }: MasksProps) {
+  return (
+    <Svg width={frame.width} height={frame.height} style={styles.layer}>
+      {masks.map((mask) => (
+        <Mask key={mask.id} mask={mask} frame={frame} />
+      ))}
+    </Svg>
+  )
+})
+
+const Mask = memo(function Mask({ mask, frame }: { mask: PrivacyRedaction; frame: PictureSize }) {
+  if (!isPrivacyStroke(mask))
+    return (
+      <Rect
+        x={mask.x * frame.width}
+        y={mask.y * frame.height}
+        width={mask.w * frame.width}
+        height={mask.h * frame.height}
+        rx={maskRadius}
+        fill={C.paper}
+        stroke={C.sageMid}
+        strokeWidth={selectionWidth}
+      />
+    )
+  const line = {
+    d: privacyStrokeToSvgPath(mask, frame),
+    fill: 'none',
+    strokeLinecap: 'round',
+    strokeLinejoin: 'round',
+  } as const
+  const width = privacyStrokeWidthForFrame(mask, frame)
+  return (
+    <>
+      <Path {...line} stroke={C.sageMid} strokeWidth={width + selectionWidth} />
+      <Path {...line} stroke={C.paper} strokeWidth={width} />
+    </>
+  )
+})
+
+const styles = StyleSheet.create({ layer: { position: 'absolute', pointerEvents: 'none' } })

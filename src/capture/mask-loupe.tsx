@@ -1,0 +1,76 @@
+import { type ReactNode, useSyncExternalStore } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { MaskEditor } from '@/capture/mask-editor'
+import { clampPrivacyValue } from '@/capture/privacy-redaction'
+import { C, L } from '@/ui/tokens'
+
+const { loupeSize, loupeScale, loupeOffset, loupeBorderWidth } = L.privacyMask
+const CROSS_LENGTH = 24
+
+interface MaskLoupeProps {
+  editor: MaskEditor
+  stageWidth: number
+  /** The picture with its masks, as it is drawn in its frame. */
+  children: ReactNode
+}
+
+/** Shows, while the person paints, what lies under their finger. */
+export function MaskLoupe({ editor, stageWidth, children }: MaskLoupeProps) {
+  const stroke = useSyncExternalStore(editor.subscribe, () => editor.getState().activeStroke)
+  if (!stroke) return null
+  const { frame, viewport } = editor.getState()
+  const { x, y } = stroke.points.at(-1)!
+  // From the middle of the frame, where the zoom has its centre too.
+  const spot = { x: (x - 0.5) * frame.width, y: (y - 0.5) * frame.height }
+  const finger = {
+    x: frame.x + frame.width / 2 + viewport.x + spot.x * viewport.scale,
+    y: frame.y + frame.height / 2 + viewport.y + spot.y * viewport.scale,
+  }
+  const isBelow = finger.y < loupeSize + loupeOffset
+  const scale = viewport.scale * loupeScale
+  const inner = loupeSize / 2 - loupeBorderWidth
+  return (
+    <View
+      style={[
+        styles.loupe,
+        {
+          left: clampPrivacyValue(finger.x - loupeSize / 2, 0, stageWidth - loupeSize),
+          top: finger.y + (isBelow ? loupeOffset : -loupeOffset) - loupeSize / 2,
+        },
+      ]}
+    >
+      <View
+        style={{
+          position: 'absolute',
+          left: inner - frame.width / 2,
+          top: inner - frame.height / 2,
+          width: frame.width,
+          height: frame.height,
+          transform: [{ translateX: -spot.x * scale }, { translateY: -spot.y * scale }, { scale }],
+        }}
+      >
+        {children}
+      </View>
+      <View style={[styles.cross, { width: CROSS_LENGTH, height: 1 }]} />
+      <View style={[styles.cross, { width: 1, height: CROSS_LENGTH }]} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  loupe: {
+    position: 'absolute',
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: loupeSize,
+    height: loupeSize,
+    overflow: 'hidden',
+    borderWidth: loupeBorderWidth,
+    borderColor: C.paper,
+    borderRadius: loupeSize / 2,
+    backgroundColor: C.paper,
+    boxShadow: '0 6px 18px rgba(34,49,43,0.24)',
+    pointerEvents: 'none',
+  },
+  cross: { position: 'absolute', backgroundColor: C.sage },
+})

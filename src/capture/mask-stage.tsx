@@ -1,0 +1,118 @@
+import { type ComponentRef, useEffect, useRef } from 'react'
+import { Animated, Image, StyleSheet, Text, View } from 'react-native'
+import { GestureDetector, GestureHandlerRootView } from 'react-native-gesture-handler'
+import type { MaskEditor } from '@/capture/mask-editor'
+import { ActiveStroke, MaskLayer } from '@/capture/mask-layer'
+import { MaskLoupe } from '@/capture/mask-loupe'
+import type { ImageFrame } from '@/capture/privacy-redaction'
+import { useMaskGestures, useZoomStyle } from '@/capture/use-mask-gestures'
+import { fitsInMemory } from '@/platform/picture-area'
+import type { PictureSize } from '@/platform/pictures.types'
+import { wheel } from '@/platform/wheel'
+import { C, L, T } from '@/ui/tokens'
+
+interface MaskStageProps {
+  editor: MaskEditor
+  /** As image views find the picture. */
+  viewUri: string
+  imageSize: PictureSize
+  frame: ImageFrame
+  stageWidth: number
+  enabled: boolean
+  showsCoach: boolean
+  onImageError: () => void
+}
+
+/** The picture under the person's fingers, with its masks. */
+export function MaskStage({
+  editor,
+  viewUri,
+  imageSize,
+  frame,
+  stageWidth,
+  enabled,
+  showsCoach,
+  onImageError,
+}: MaskStageProps) {
+  const gestures = useMaskGestures(editor, enabled)
+  const zoom = useZoomStyle(editor)
+  const area = useRef<ComponentRef<typeof View>>(null)
+  useEffect(() => {
+    if (enabled && area.current) return wheel.subscribe(area.current, editor.zoomAt)
+  }, [editor, enabled])
+
+  const { x: left, y: top, width, height } = frame
+  const picture = (
+    <>
+      <Image
+        source={{ uri: viewUri }}
+        resizeMode="stretch"
+        // By itself a phone decodes it no larger than it stands here, and small print stays unreadable at any zoom.
+        resizeMethod={fitsInMemory(imageSize) ? 'none' : 'scale'}
+        fadeDuration={0}
+        onError={onImageError}
+        style={{ width, height }}
+      />
+      <MaskLayer editor={editor} frame={frame} />
+      <ActiveStroke editor={editor} frame={frame} />
+    </>
+  )
+  return (
+    <GestureHandlerRootView>
+      <GestureDetector gesture={gestures}>
+        <View
+          ref={area}
+          collapsable={false}
+          role="slider"
+          aria-label="隐私遮挡编辑区域"
+          accessibilityHint="单指滑动涂抹隐私信息，双指可缩放或移动图片。"
+          style={styles.area}
+        >
+          <Animated.View style={[styles.picture, { left, top, width, height }, zoom]}>
+            {picture}
+          </Animated.View>
+          {showsCoach && <CoachBubble />}
+          <MaskLoupe editor={editor} stageWidth={stageWidth}>
+            {picture}
+          </MaskLoupe>
+        </View>
+      </GestureDetector>
+    </GestureHandlerRootView>
+  )
+}
+
+function CoachBubble() {
+  return (
+    <View style={styles.coach}>
+      <Text style={styles.coachText}>用手指滑动涂掉隐私信息</Text>
+      <View style={styles.fingerMark} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  area: { flex: 1, overflow: 'hidden' },
+  picture: { position: 'absolute', overflow: 'hidden', backgroundColor: C.paper },
+  coach: {
+    position: 'absolute',
+    top: 80,
+    alignSelf: 'center',
+    paddingHorizontal: L.space.lg,
+    paddingVertical: L.space.md,
+    borderRadius: L.radius.pill,
+    backgroundColor: C.ink,
+    pointerEvents: 'none',
+  },
+  coachText: { ...T.bodyMed, color: C.paper },
+  fingerMark: {
+    position: 'absolute',
+    right: 14,
+    bottom: -16,
+    width: 26,
+    height: 26,
+    borderWidth: 2,
+    borderColor: C.sage,
+    borderRadius: 13,
+    backgroundColor: C.sageSoft,
+  },
+})

@@ -1,0 +1,305 @@
+import { usePreventRemove, useRouter } from 'expo-router'
+import { useEffect, useState, useSyncExternalStore } from 'react'
+import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { type CapturedPicture, newPicture } from '@/capture/captured-picture'
+import { handTo } from '@/capture/handed-over'
+import { CaptureIcon } from '@/capture/icons'
+import { GuidanceCard, MakingCopy, SmallImageCard, UnreadableImage } from '@/capture/mask-cards'
+import { createMaskEditor, type MaskEditor, sameRedactions } from '@/capture/mask-editor'
+import { MaskStatus, MaskTools, StatusLine } from '@/capture/mask-footer'
+import { MaskStage } from '@/capture/mask-stage'
+import { renderRedactedCopy } from '@/capture/redacted-copy'
+import { useFirstHints } from '@/capture/use-first-hints'
+import { discardPictures } from '@/capture/use-owned-pictures'
+import { alerts } from '@/platform/alerts'
+import { pictures } from '@/platform/pictures'
+import type { PictureSize } from '@/platform/pictures.types'
+import { getAdaptiveLayout } from '@/ui/adaptive-layout'
+import { BrandSpinner } from '@/ui/brand-spinner'
+import { DialogButton } from '@/ui/center-dialog'
+import { CentredHeader } from '@/ui/centred-header'
+import { ConfirmDialog } from '@/ui/confirm-dialog'
+import { pickImage } from '@/ui/pick-image'
+import { PrimaryButton } from '@/ui/primary-button'
+import { C, L, T } from '@/ui/tokens'
+import { useViewUri } from '@/ui/use-view-uri'
+
+const { smallImageMinSide } = L.privacyMask
+/** A phone lying on its side: the picture needs all the room there is. */
+const LOW_HEIGHT = 500
+
+/** The person paints over what nobody else should read, and goes back to the preview with a covered copy. */
+export function PrivacyMaskScreen({ given }: { given: CapturedPicture }) {
+  const window = useWindowDimensions()
+  const insets = useSafeAreaInsets()
+  const { contentWidth, bottomActionMaxWidth } = getAdaptiveLayout(window)
+  const viewUri = useViewUri(given.originalUri)
+
+  const [editor] = useState(() => createMaskEditor(given.masks))
+  const masks = useSyncExternalStore(editor.subscribe, () => editor.getState().masks)
+  const frame = useSyncExternalStore(editor.subscribe, () => editor.getState().frame)
+  const hasPainted = useSyncExternalStore(editor.subscribe, () => editor.getState().hasPainted)
+
+  const [stageSize, setStageSize] = useState<PictureSize | null>(null)
+  const [imageSize, setImageSize] = useState<PictureSize | null>(null)
+  const [isUnreadable, setUnreadable] = useState(false)
+  const [acceptsSmallImage, setAcceptsSmallImage] = useState(false)
+  const [confirmsClearing, setConfirmsClearing] = useState(false)
+  const [isMakingCopy, setMakingCopy] = useState(false)
+  const [hasFailed, setFailed] = useState(false)
+  const hints = useFirstHints()
+
+  useEffect(() => {
+    pictures.measure(given.originalUri).then(setImageSize, () => setUnreadable(true))
+  }, [given])
+  useEffect(() => {
+    if (stageSize && imageSize) editor.layOut(stageSize, imageSize)
+  }, [editor, stageSize, imageSize])
+
+  const leave = useWayOut(cancel)
+
+  function cancel() {
+    if (isMakingCopy || alerts.current()) return
+    if (sameRedactions(masks, given.masks)) return leave(given)
+    void alerts.show('放弃这次修改？', '这次新增、删除或调整的遮挡不会保留。', [
+      { text: '继续遮挡', style: 'cancel' },
+      { text: '放弃修改', style: 'destructive', onPress: () => leave(given) },
+    ])
+  }
+
+  async function finish() {
+    if (!imageSize) return
+    setFailed(false)
+    setMakingCopy(true)
+    try {
+      const sourceUri = given.originalUri
+      const { uri } = masks.length
+        ? await renderRedactedCopy({ sourceUri, size: imageSize, masks })
+        : { uri: sourceUri }
+      if (given.uri !== sourceUri) await discardPictures([given.uri])
+      leave({ ...given, uri, masks })
+    } catch {
+      setFailed(true)
+    }
+    setMakingCopy(false)
+  }
+
+  async function pickAnother() {
+    const isPhoto = given.source === 'camera'
+    const image = await pickImage(isPhoto ? 'camera' : 'gallery', 0.85)
+    if (!image) return
+    await discardPictures([given.uri, given.originalUri])
+    leave(newPicture(image.uri, isPhoto ? 'camera' : 'album'))
+  }
+
+  const isSmall =
+    imageSize !== null && Math.min(imageSize.width, imageSize.height) < smallImageMinSide
+  const warnsOfSize = isSmall && !acceptsSmallImage
+  const canEdit = !isUnreadable && !warnsOfSize
+  const canFinish = !isUnreadable && !isMakingCopy && masks.length + given.masks.length > 0
+
+  return (
+    <View style={styles.screen}>
+      <CentredHeader
+        title="遮挡隐私信息"
+        backLabel="返回预览"
+        backDisabled={isMakingCopy}
+        onBack={cancel}
+        right={
+          <Pressable
+            role="button"
+            aria-label="完成并生成遮挡后的副本"
+            disabled={!canFinish}
+            onPress={() => void finish()}
+            style={({ pressed }) => [styles.done, pressed && styles.pressed]}
+          >
+            <Text style={[styles.doneText, !canFinish && styles.doneDisabled]}>完成</Text>
+          </Pressable>
+        }
+      />
+      <View style={[styles.content, { width: contentWidth }]}>
+        {canEdit && hints.guidance && window.height >= LOW_HEIGHT && (
+          <GuidanceCard onClose={hints.closeGuidance} />
+        )}
+        {warnsOfSize && <SmallImageCard />}
+        <View onLayout={({ nativeEvent }) => setStageSize(nativeEvent.layout)} style={styles.stage}>
+          {isUnreadable ? (
+            <UnreadableImage />
+          ) : viewUri && imageSize && frame.width > 0 ? (
+            <MaskStage
+              editor={editor}
+              viewUri={viewUri}
+              imageSize={imageSize}
+              frame={frame}
+              stageWidth={stageSize?.width ?? 0}
+              enabled={canEdit && !isMakingCopy}
+              showsCoach={canEdit && hints.coach && !hasPainted && masks.length === 0}
+              onImageError={() => setUnreadable(true)}
+            />
+          ) : (
+            <BrandSpinner size="large" style={styles.spinner} />
+          )}
+          {canEdit && <ZoomPill editor={editor} />}
+        </View>
+      </View>
+      <View style={[styles.footer, { paddingBottom: insets.bottom + L.space.md }]}>
+        <View style={[styles.actions, { width: bottomActionMaxWidth }]}>
+          {isUnreadable ? (
+            <>
+              <PrimaryButton label="重新选择图片" onPress={() => void pickAnother()} />
+              <Pressable
+                role="button"
+                onPress={() => leave(given)}
+                style={({ pressed }) => [styles.textButton, pressed && styles.pressed]}
+              >
+                <Text style={styles.buttonText}>返回预览</Text>
+              </Pressable>
+            </>
+          ) : warnsOfSize ? (
+            <>
+              <View style={styles.choice}>
+                <DialogButton
+                  label="重新选择更清晰的图"
+                  color={C.sage}
+                  onPress={() => void pickAnother()}
+                  style={styles.wider}
+                />
+                <DialogButton
+                  label="仍要遮挡"
+                  onPress={() => setAcceptsSmallImage(true)}
+                  style={styles.narrower}
+                />
+              </View>
+              <StatusLine>放大镜已默认开启，帮你对准</StatusLine>
+            </>
+          ) : (
+            <>
+              <MaskTools editor={editor} onClear={() => setConfirmsClearing(true)} />
+              {hasFailed && (
+                <Text role="alert" style={styles.failure}>
+                  没能生成遮挡后的副本，请重试。原图没有被修改。
+                </Text>
+              )}
+              <MaskStatus editor={editor} />
+            </>
+          )}
+        </View>
+      </View>
+      <MakingCopy visible={isMakingCopy} />
+      <ConfirmDialog
+        visible={confirmsClearing}
+        icon={<CaptureIcon name="trash" size={24} color={C.coralText} />}
+        title="清除全部遮挡？"
+        message={`这张图片上的 ${masks.length} 笔涂抹会被移除，可以重新涂抹。原相册图片始终不受影响。`}
+        confirmLabel="清除"
+        onConfirm={() => {
+          editor.commitMasks([])
+          setConfirmsClearing(false)
+        }}
+        onClose={() => setConfirmsClearing(false)}
+      />
+    </View>
+  )
+}
+
+/**
+ * Gives the way to a new preview. Every other way out, such as the phone's or the browser's own, asks `onBack`
+ * instead: the screen before this one is no longer there.
+ */
+function useWayOut(onBack: () => void) {
+  const router = useRouter()
+  const [isLeaving, setLeaving] = useState(false)
+  const letGo = usePreventRemove(!isLeaving, onBack)
+  return (picture: CapturedPicture) => {
+    setLeaving(true)
+    letGo()
+    router.replace(handTo('/upload/preview', picture))
+  }
+}
+
+function ZoomPill({ editor }: { editor: MaskEditor }) {
+  const percent = useSyncExternalStore(editor.subscribe, () => editor.getState().zoomPercent)
+  const isZoomed = percent > 100
+  return (
+    <View style={styles.pillRow}>
+      <View style={styles.pill}>
+        <Text style={styles.pillText}>
+          {isZoomed ? `${percent}% · 双指移动` : '双指缩放查看小字'}
+        </Text>
+        {isZoomed && (
+          <Pressable
+            role="button"
+            aria-label="还原图片缩放"
+            onPress={editor.resetZoom}
+            style={({ pressed }) => pressed && styles.pressed}
+          >
+            <Text style={[styles.pillText, styles.reset]}>还原</Text>
+          </Pressable>
+        )}
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: C.cream },
+  done: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    minHeight: L.touchMin,
+    paddingHorizontal: L.space.xs,
+  },
+  doneText: { ...T.rowTitle, fontWeight: '600', color: C.sageDeep },
+  doneDisabled: { color: C.disabledText },
+  pressed: { opacity: 0.6 },
+  content: {
+    flex: 1,
+    alignSelf: 'center',
+    gap: L.space.md,
+    paddingHorizontal: L.space.md,
+    paddingBottom: L.space.md,
+  },
+  stage: {
+    flex: 1,
+    minHeight: 180,
+    overflow: 'hidden',
+    borderWidth: 1,
+    borderColor: C.line,
+    borderRadius: L.radius.softCard,
+    backgroundColor: C.paperWarm,
+  },
+  spinner: { margin: 'auto' },
+  pillRow: {
+    position: 'absolute',
+    insetInline: 0,
+    bottom: L.space.md,
+    alignItems: 'center',
+    pointerEvents: 'box-none',
+  },
+  pill: {
+    flexDirection: 'row',
+    gap: L.space.md,
+    paddingHorizontal: L.space.lg,
+    paddingVertical: L.space.xs,
+    borderRadius: L.radius.pill,
+    backgroundColor: C.creamOverlay,
+    boxShadow: '0 2px 8px rgba(34,49,43,0.12)',
+  },
+  pillText: { ...T.caption, color: C.inkSoft },
+  reset: { fontWeight: '600', color: C.sageDeep },
+  footer: {
+    alignItems: 'center',
+    paddingTop: L.space.md,
+    borderTopWidth: 1,
+    borderTopColor: C.line,
+    backgroundColor: C.cream,
+  },
+  actions: { gap: L.space.sm },
+  choice: { flexDirection: 'row', gap: L.space.md },
+  wider: { flex: 1.4 },
+  narrower: { flex: 1 },
+  textButton: { alignItems: 'center', justifyContent: 'center', minHeight: L.touchMin },
+  buttonText: { ...T.rowTitle, color: C.inkSoft },
+  failure: { ...T.caption, textAlign: 'center', color: C.coralText },
+})
