@@ -2,7 +2,7 @@ import { lazy } from 'react'
 import { opensWith } from '@/capture/handed-over'
 
 const Screen = lazy(async () => {
-  const { UploadingScreen } = await import('@/capture/uploading-screen')
+  const { UploadingScreen } = await import('@/capture/sending/uploading-screen')
   return { default: UploadingScreen }
 })
 

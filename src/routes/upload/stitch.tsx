@@ -2,7 +2,7 @@ import { lazy } from 'react'
 import { opensWith } from '@/capture/handed-over'
 
 const Screen = lazy(async () => {
-  const { UploadStitchScreen } = await import('@/capture/upload-stitch-screen')
+  const { UploadStitchScreen } = await import('@/capture/stitching/upload-stitch-screen')
   return { default: UploadStitchScreen }
 })
 

@@ -7,11 +7,11 @@ import {
   hasCachedAiProcessingConsent,
   hasCachedAiSummaryConsent,
   hasCurrentAiProcessingConsent,
-} from '@/capture/ai-consent'
+} from '@/capture/sending/ai-consent'
 import { keyValue } from '@/platform/key-value'
 import { clearKeyValue } from '@/platform/key-value.node'
-import { call } from '../../dev-service/call.ts'
-import { createService } from '../../dev-service/service.ts'
+import { call } from '../../../dev-service/call.ts'
+import { createService } from '../../../dev-service/service.ts'
 
 /** The account as the service gives it after the person has agreed. */
 async function agreedAccount(): Promise<User> {

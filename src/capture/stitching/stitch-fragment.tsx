@@ -2,7 +2,7 @@ import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
 import Svg, { Line } from 'react-native-svg'
 import type { HandedOver } from '@/capture/handed-over'
 import { CaptureIcon, type CaptureIconName } from '@/capture/icons'
-import type { StitchDirection } from '@/capture/stitch-layout'
+import type { StitchDirection } from '@/capture/stitching/stitch-layout'
 import { C, L, T } from '@/ui/tokens'
 import { useViewUri } from '@/ui/use-view-uri'
 

@@ -2,7 +2,7 @@
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { afterEach, expect, test, vi } from 'vitest'
-import { AiProcessingConsentSheet } from '@/capture/ai-processing-consent-sheet'
+import { AiProcessingConsentSheet } from '@/capture/sending/ai-processing-consent-sheet'
 
 afterEach(cleanup)
 

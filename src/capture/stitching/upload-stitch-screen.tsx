@@ -5,13 +5,13 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { ActionButton } from '@/capture/action-button'
 import { newPicture } from '@/capture/captured-picture'
 import { type HandedOver, handTo } from '@/capture/handed-over'
-import { StitchFragment } from '@/capture/stitch-fragment'
+import { StitchFragment } from '@/capture/stitching/stitch-fragment'
 import {
   buildStitchLayouts,
   MAX_STITCH_FRAGMENTS,
   placeInRow,
   type StitchDirection,
-} from '@/capture/stitch-layout'
+} from '@/capture/stitching/stitch-layout'
 import { discardPictures, useOwnedPictures } from '@/capture/use-owned-pictures'
 import { alerts } from '@/platform/alerts'
 import { pictures } from '@/platform/pictures'

@@ -1,5 +1,9 @@
 import { expect, test } from 'vitest'
-import { buildStitchLayouts, placeInRow, type StitchDirection } from '@/capture/stitch-layout'
+import {
+  buildStitchLayouts,
+  placeInRow,
+  type StitchDirection,
+} from '@/capture/stitching/stitch-layout'
 
 const size = (text: string) => {
   const [width, height] = text.split('x').map(Number)

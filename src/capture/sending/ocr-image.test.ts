@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getOcrResizeWidth } from '@/capture/ocr-image'
+import { getOcrResizeWidth } from '@/capture/sending/ocr-image'
 
 test.each([
   [3000, 4000, 1536],

@@ -1,19 +1,19 @@
 import { isRequestFailure } from '@/account/api-client'
 import { authApi } from '@/account/auth-api'
+import type { HandedOver } from '@/capture/handed-over'
+import type { ReportProcessingStage } from '@/capture/report-processing'
 import {
   cacheAiProcessingConsent,
   clearCachedAiProcessingConsent,
   confirmAiProcessingConsent,
   hasCurrentAiProcessingConsent,
-} from '@/capture/ai-consent'
-import type { HandedOver } from '@/capture/handed-over'
-import { prepareOcrImage } from '@/capture/ocr-image'
+} from '@/capture/sending/ai-consent'
+import { prepareOcrImage } from '@/capture/sending/ocr-image'
 import {
   keepMedicalDocument,
   keepRecognizedPaper,
   type PaperPath,
-} from '@/capture/recognized-paper'
-import type { ReportProcessingStage } from '@/capture/report-processing'
+} from '@/capture/sending/recognized-paper'
 import {
   extractionApi,
   queueStage,
