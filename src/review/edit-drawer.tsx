@@ -1,21 +1,15 @@
 import { useEffect, useRef, useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, Text, type TextInputInstance, View } from 'react-native'
 import Svg, { Path } from 'react-native-svg'
-import { findCatalogEntry } from '@/indicators/catalog-lookup'
 import { onScreenKeyboard } from '@/platform/on-screen-keyboard'
 import type { ReportItem } from '@/results/report-item'
 import { DestinationRow } from '@/review/destination-row'
 import { emptyForm, formOfItem, type ReportItemEditForm } from '@/review/edit-form'
 import { SheetField } from '@/review/sheet-field'
-import { currentTrendChoice } from '@/review/trend-choice'
 import { BottomSheet } from '@/ui/bottom-sheet'
-import { isEnglish, t } from '@/ui/locale'
+import { t } from '@/ui/locale'
 import { PrimaryButton } from '@/ui/primary-button'
 import { C, L, T } from '@/ui/tokens'
-import { loadUserMetricRepositorySnapshot } from '@/user-metrics/repository'
-import { resolveReportTrendOptions } from '@/user-metrics/trend-destinations'
-
-type LoadSnapshot = typeof loadUserMetricRepositorySnapshot
 
 interface EditDrawerProps {
   visible: boolean
@@ -23,12 +17,13 @@ interface EditDrawerProps {
   suspended?: boolean
   /** None for a line that recognition has missed. */
   item?: ReportItem | null
+  /** The trend that the line is on or will join, as its row names it. */
+  trendName?: string
   onClose: () => void
   onDismiss?: () => void
   onSave: (form: ReportItemEditForm) => void
   onDelete?: () => void
   onAdjustTrend: (form: ReportItemEditForm) => void
-  loadRepositorySnapshot?: LoadSnapshot
 }
 
 /** One line of a report, to be corrected against the paper. */
@@ -38,11 +33,9 @@ export function EditDrawer({
   item = null,
   onClose,
   onDismiss,
-  loadRepositorySnapshot = loadUserMetricRepositorySnapshot,
-  ...actions
+  ...line
 }: EditDrawerProps) {
   const { form, takesKeyboard, enter } = useForm(item, visible, suspended)
-  const trendName = useTrendName(item, visible, loadRepositorySnapshot)
   return (
     <BottomSheet
       visible={visible}
@@ -50,14 +43,7 @@ export function EditDrawer({
       onDismiss={onDismiss}
       sheetStyle={styles.sheet}
     >
-      <EditedLine
-        {...actions}
-        item={item}
-        form={form}
-        takesKeyboard={takesKeyboard}
-        trendName={trendName}
-        enter={enter}
-      />
+      <EditedLine {...line} item={item} form={form} takesKeyboard={takesKeyboard} enter={enter} />
     </BottomSheet>
   )
 }
@@ -82,43 +68,13 @@ function useForm(item: ReportItem | null, visible: boolean, suspended: boolean) 
   }
 }
 
-/** The trend that the line is on or will join, as its row in the report names it. */
-function useTrendName(item: ReportItem | null, visible: boolean, loadSnapshot: LoadSnapshot) {
-  const [known, setKnown] = useState<{ item: ReportItem; name: string } | null>(null)
-  useEffect(() => {
-    if (!visible || !item) return
-    let isWanted = true
-    loadSnapshot().then(
-      (snapshot) => {
-        const { willCreate, displayName } = resolveReportTrendOptions(item, snapshot)
-        if (isWanted && !willCreate) setKnown({ item, name: displayName })
-      },
-      () => {}, // The name that is known without the trends stays.
-    )
-    return () => {
-      isWanted = false
-    }
-  }, [item, visible, loadSnapshot])
-  if (item && known?.item === item) return known.name
-  return item ? nameWithoutTrends(item) : t('reportDetail.trendAssignmentAutomaticLabel')
-}
-
-function nameWithoutTrends(item: ReportItem) {
-  const choice = currentTrendChoice(item)
-  if (choice.mode === 'new') return choice.newMetricName
-  if (choice.mode === 'existing') return t('reportDetail.trendAssignmentExistingLabel')
-  const indicator = item.indicator ?? findCatalogEntry(item.indicatorKey)
-  return (
-    (isEnglish() ? indicator?.displayNameEn : indicator?.displayNameZh) ||
-    t('reportDetail.trendAssignmentAutomaticLabel')
-  )
-}
-
-interface EditedLineProps extends Pick<EditDrawerProps, 'onSave' | 'onDelete' | 'onAdjustTrend'> {
+interface EditedLineProps extends Pick<
+  EditDrawerProps,
+  'trendName' | 'onSave' | 'onDelete' | 'onAdjustTrend'
+> {
   item: ReportItem | null
   form: ReportItemEditForm
   takesKeyboard: boolean
-  trendName: string
   enter: (texts: Partial<ReportItemEditForm>) => void
 }
 
@@ -207,7 +163,7 @@ function EditedLine({
           onChangeText={(referenceRangeRaw) => enter({ referenceRangeRaw })}
         />
         <DestinationRow
-          name={trendName}
+          name={trendName || item?.rawName || t('reportDetail.trendAssignmentAutomaticLabel')}
           hint={
             item
               ? t(

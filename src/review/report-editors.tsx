@@ -62,7 +62,7 @@ export function ReportEditorSheets({ id, review, trends, editors }: ReportViewPr
         visible={line !== null && trendStep === null}
         suspended={line !== null && trendStep !== null}
         item={edited}
-        loadRepositorySnapshot={trends.load}
+        trendName={edited ? trends.nameTrendOf(edited) : undefined}
         onClose={editors.close}
         onDismiss={editors.editorHasClosed}
         onSave={saveLine}

@@ -51,16 +51,7 @@ const press = (name: string | RegExp, role = 'button') =>
 test('a value is corrected at once: its field takes what is typed', async () => {
   const onSave = vi.fn<(form: ReportItemEditForm) => void>()
   const none = () => {}
-  draw(
-    <EditDrawer
-      visible
-      item={iron}
-      onClose={none}
-      onAdjustTrend={none}
-      onSave={onSave}
-      loadRepositorySnapshot={loadRepositorySnapshot}
-    />,
-  )
+  draw(<EditDrawer visible item={iron} onClose={none} onAdjustTrend={none} onSave={onSave} />)
   await pass()
   expect(document.activeElement).toBe(screen.getByLabelText('检测结果'))
   type('检测结果', ' 13 ')
@@ -105,7 +96,6 @@ function Sheets() {
         onDismiss={follow}
         onSave={() => setOpen('none')}
         onAdjustTrend={() => leaveFor('trend')}
-        loadRepositorySnapshot={loadRepositorySnapshot}
       />
       <TrendAssignmentDrawer
         visible={open === 'trend'}

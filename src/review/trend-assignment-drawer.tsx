@@ -83,11 +83,14 @@ function DestinationChoice({
   const { isSaving, save } = useSaving(onSave, onClose)
 
   const currentTrend = findChosenTrend(current, options)
-  const startsTrend = current.mode === 'new' || (!currentTrend && options?.willCreate === true)
+  const startsTrend =
+    current.mode === 'new' || (current.mode === 'automatic' && options?.willCreate === true)
   const currentName =
     current.mode === 'new'
       ? current.newMetricName
-      : (currentTrend?.displayName ?? options?.displayName ?? item.rawName)
+      : current.mode === 'existing'
+        ? (currentTrend?.displayName ?? t('reportDetail.trendAssignmentExistingLabel'))
+        : (options?.displayName ?? item.rawName)
   const keepsCurrent = isSameDestination(selection, current, options)
   const canSave = canSaveChoice(selection, allowAutomatic)
 

@@ -60,6 +60,7 @@ export default function ReportLine() {
         visible={opened === 'edit' || opened === 'new'}
         suspended={opened === 'trend' || next !== ''}
         item={opened === 'new' ? null : item}
+        trendName={opened === 'new' ? undefined : displayName}
         onClose={close}
         onDismiss={follow}
         onSave={(form) => {
@@ -71,7 +72,6 @@ export default function ReportLine() {
           setNext('trend')
           close()
         }}
-        loadRepositorySnapshot={loadTrends}
       />
       <TrendAssignmentDrawer
         visible={opened === 'trend'}
