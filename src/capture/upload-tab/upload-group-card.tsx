@@ -1,9 +1,9 @@
-import { type Href, useRouter } from 'expo-router'
 import { memo, type ReactNode } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import type { UploadGroup } from '@/capture/upload-tab/paper-groups'
 import { HospitalIcon, PaperThumb } from '@/capture/upload-tab/paper-icons'
 import { StatusPill } from '@/capture/upload-tab/status-pill'
+import { isSameSelection, type UploadSelection } from '@/capture/upload-tab/upload-selection'
 import { formatReportType } from '@/results/report-labels'
 import { RowChevron } from '@/review/row-chevron'
 import { formatDate, t } from '@/ui/locale'
@@ -13,6 +13,9 @@ interface UploadGroupCardProps {
   group: UploadGroup
   isOpen: boolean
   onToggle: (id: string) => void
+  /** What is shown beside the list. */
+  selection: UploadSelection | null
+  onSelect: (paper: UploadSelection) => void
 }
 
 /** One visit: closed, it says where and when; open, it lists what the person has of it. */
@@ -20,6 +23,8 @@ export const UploadGroupCard = memo(function UploadGroupCard({
   group,
   isOpen,
   onToggle,
+  selection,
+  onSelect,
 }: UploadGroupCardProps) {
   const { reports, localImageArchives, medicalRecords, medicalDocuments } = group
   const papers = [reports, localImageArchives, medicalRecords, medicalDocuments]
@@ -46,18 +51,24 @@ export const UploadGroupCard = memo(function UploadGroupCard({
           <RowChevron />
         </View>
       </Pressable>
-      {isOpen && <PaperRows group={group} />}
+      {isOpen && <PaperRows group={group} selection={selection} onSelect={onSelect} />}
     </View>
   )
 })
 
-function PaperRows({ group }: { group: UploadGroup }) {
+type PaperRowsProps = Pick<UploadGroupCardProps, 'group' | 'selection' | 'onSelect'>
+
+function PaperRows({ group, selection, onSelect }: PaperRowsProps) {
+  const opening = (paper: UploadSelection) => ({
+    isSelected: isSameSelection(paper, selection),
+    onPress: () => onSelect(paper),
+  })
   return (
     <>
       {group.reports.map(({ id, status, createdAt, reportType, _count }) => (
         <PaperRow
           key={id}
-          href={{ pathname: '/report/[id]', params: { id } }}
+          {...opening({ kind: 'report', id })}
           thumb={<PaperThumb />}
           title={formatReportType(reportType)}
           detail={
@@ -71,7 +82,7 @@ function PaperRows({ group }: { group: UploadGroup }) {
       {group.localImageArchives.map(({ id }) => (
         <PaperRow
           key={id}
-          href={{ pathname: '/local-archive/[id]', params: { id } }}
+          {...opening({ kind: 'local-archive', id })}
           thumb={<PaperThumb />}
           title="原图存档"
           detail="未进行内容识别"
@@ -81,7 +92,7 @@ function PaperRows({ group }: { group: UploadGroup }) {
       {group.medicalRecords.map(({ id, diagnosis, chiefComplaint }) => (
         <PaperRow
           key={id}
-          href={{ pathname: '/medical-record/[id]', params: { id } }}
+          {...opening({ kind: 'medical-record', id })}
           thumb={<PaperThumb color={C.skyText} backgroundColor={C.skySoft} />}
           title={t('uploadScreen.medicalRecord')}
           detail={diagnosis || chiefComplaint || t('uploadScreen.viewEdit')}
@@ -90,7 +101,7 @@ function PaperRows({ group }: { group: UploadGroup }) {
       {group.medicalDocuments.map(({ id, titleRaw, departmentName, rawText }) => (
         <PaperRow
           key={id}
-          href={{ pathname: '/medical-document/[id]', params: { id } }}
+          {...opening({ kind: 'medical-document', id })}
           thumb={<PaperThumb />}
           title={titleRaw || '医疗资料'}
           detail={departmentName || rawText || '查看识别原文'}
@@ -101,21 +112,21 @@ function PaperRows({ group }: { group: UploadGroup }) {
 }
 
 interface PaperRowProps {
-  href: Href
   thumb: ReactNode
   title: string
   detail: string
   pill?: ReactNode
+  isSelected: boolean
+  onPress: () => void
 }
 
-function PaperRow({ href, thumb, title, detail, pill }: PaperRowProps) {
-  const router = useRouter()
+function PaperRow({ thumb, title, detail, pill, isSelected, onPress }: PaperRowProps) {
   return (
     <Pressable
       role="button"
-      // Not push: a double press must not open a screen twice.
-      onPress={() => router.navigate(href)}
-      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+      aria-selected={isSelected}
+      onPress={onPress}
+      style={({ pressed }) => [styles.row, (isSelected || pressed) && styles.pressed]}
     >
       {thumb}
       <View style={styles.words}>

@@ -67,6 +67,7 @@ export function useUploadGroups() {
     groups: useMemo(() => overview && buildGroupsFromOverview(overview), [overview]),
     hasFailed,
     isRefreshing,
+    reload,
     refresh() {
       setRefreshing(true)
       requestCloudBackupSync(session.userId)
