@@ -17,7 +17,8 @@ test('a photo follows wheel and fingers, and keeps its zoom until the screen is 
   // As wide as the window, and from its beginning.
   await expect.poll(readPlace).toEqual([0, 76, 390])
   await page.mouse.move(195, 176)
-  await page.mouse.wheel(0, -400)
+  // As much as makes it twice as large.
+  await page.mouse.wheel(0, -500 * Math.LN2)
   await expect.poll(readPlace).toEqual([-195, -24, 780])
   await close()
   await expect.poll(() => page.locator('img').count()).toBe(0)

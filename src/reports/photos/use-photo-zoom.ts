@@ -6,7 +6,7 @@ import {
   useSimultaneousGestures,
 } from 'react-native-gesture-handler'
 import type { PictureSize } from '@/platform/pictures.types'
-import { wheelZoom } from '@/platform/wheel-zoom'
+import { wheel } from '@/platform/wheel'
 import { AT_FIRST, keepInView, type PhotoPlace, pinchAt, zoomAt } from '@/reports/photos/photo-zoom'
 
 const SETTLE_MS = 240
@@ -52,7 +52,7 @@ export function usePhotoZoom(photo: string | null, frame: PictureSize, ratio: nu
   const [view, setView] = useState<ComponentRef<typeof View> | null>(null)
   useEffect(() => {
     if (!view) return
-    return wheelZoom.listen(view, (factor, point) => {
+    return wheel.subscribe(view, (point, factor) => {
       const place = zoomAt(motion.grab(), factor, point)
       motion.show(keepInView(place, { width, height }, ratio))
     })
