@@ -100,6 +100,20 @@ it('removes all of an account and nothing of another one', async () => {
   expect(await notifications.scheduled()).toEqual([])
 })
 
+it('clears the cache, where uncovered photos lie, but for what another account shows', async () => {
+  const [photo, copy, daily, beside] = [
+    'pictures/photo.jpg',
+    'privacy-redacted-1.png',
+    'ImagePicker/daily 1.jpg',
+    'ImagePicker/photo.jpg',
+  ].map((path) => files.cacheDirectory + encodeURI(path))
+  for (const uri of [photo!, copy!, daily!, beside!]) await files.writeText(uri, 'photo')
+  await fillAccount('ben', [daily!])
+  await fillAccount('ana', [photo!])
+  await deleteLocalAccountData('ana')
+  expect((await listFiles(files.cacheDirectory)).map(encodeURI)).toEqual([daily])
+})
+
 it('finishes at the next start, wherever the app was killed', async () => {
   const others = await listPhone()
   const image = `${documents}photos/ana.jpg`

@@ -11,7 +11,12 @@ import {
 } from '@/shell/cleanup-journal'
 import { isAccountId } from '@/store/account-id'
 import { readColumnTexts } from '@/store/column-texts'
-import { ACCOUNT_DIRECTORIES, pathUnderDocuments, SHARED_DIRECTORIES } from '@/store/image-uris'
+import {
+  ACCOUNT_DIRECTORIES,
+  pathUnderCache,
+  pathUnderDocuments,
+  SHARED_DIRECTORIES,
+} from '@/store/image-uris'
 import { clearCurrentUser, deleteLocalUserDatabase, getCurrentUserId } from '@/store/local-db'
 
 const recordingsDirectory = 'consult-recordings'
@@ -72,7 +77,9 @@ async function finish(journalled: CleanupEntry) {
   await deleteLocalUserDatabase(userId)
   const keys = await keyValue.keys()
   await Promise.all(keys.filter((key) => key.endsWith(`:${userId}`)).map(keyValue.remove))
-  await removeSharedFiles([...entry.consultAudioUris, ...entry.imageUris])
+  const othersUris = await readUrisOfAllRecords()
+  await removeSharedFiles([...entry.consultAudioUris, ...entry.imageUris], othersUris)
+  await clearCache(othersUris)
   await removeFromCleanupJournal(userId)
 }
 
@@ -92,20 +99,40 @@ async function discoverFiles(userId: string): Promise<CleanupEntry> {
   })
 }
 
-/** Removes those that no record of another account shows. */
-async function removeSharedFiles(uris: string[]) {
-  const paths = new Set(uris.map(sharedPath))
-  if (paths.size === 0) return
+async function readUrisOfAllRecords(): Promise<string[]> {
   const databaseNames = (await databases.list()).filter((name) =>
     /^tidewell(_[\w-]+)?\.db$/.test(name),
   )
-  for (const name of databaseNames)
-    for (const uri of await readRecord(name, readUris)) paths.delete(sharedPath(uri))
+  const uris: string[] = []
+  for (const name of databaseNames) uris.push(...(await readRecord(name, readUris)))
+  return uris
+}
+
+const encodePath = (path: string) => path.split('/').map(encodeURIComponent).join('/')
+
+/** Removes those that no record of another account shows. */
+async function removeSharedFiles(uris: string[], othersUris: string[]) {
+  const paths = new Set(uris.map(sharedPath))
+  for (const uri of othersUris) paths.delete(sharedPath(uri))
   for (const path of paths) {
     if (!path) continue
-    const uri = files.documentDirectory + path.split('/').map(encodeURIComponent).join('/')
+    const uri = files.documentDirectory + encodePath(path)
     if ((await files.info(uri))?.kind === 'file') await files.remove(uri)
   }
+}
+
+/** Photos lie there as they were taken, with nothing covered. Some of earlier versions belong to other records. */
+async function clearCache(othersUris: string[]) {
+  const kept = othersUris.flatMap((uri) => pathUnderCache(uri) ?? [])
+  async function clear(directory: string) {
+    for (const name of await files.list(files.cacheDirectory + encodePath(directory))) {
+      const path = directory + name
+      if (kept.includes(path)) continue
+      if (kept.some((other) => other.startsWith(`${path}/`))) await clear(`${path}/`)
+      else await files.remove(files.cacheDirectory + encodePath(path))
+    }
+  }
+  await clear('')
 }
 
 /** The path of a file in a directory that all accounts share; null for whatever lies elsewhere. */

@@ -40,7 +40,7 @@ export function normalizeLegacyImageUri(
   if (!storedUri.startsWith('file:')) return storedUri
   if (!userId) return null
 
-  const cached = pathUnder(files.cacheDirectory, pathOfUri(storedUri))
+  const cached = pathUnderCache(storedUri)
   if (cached && isReadablePath(cached, userId)) return storedUri
 
   const relativePath = legacyImageRelativePath(storedUri, userId)
@@ -62,6 +62,8 @@ export function pathUnderDocuments(uri: string) {
   const path = pathOfUri(uri)
   return pathUnder(files.documentDirectory, path) ?? pathUnderEarlierDocuments(path)
 }
+
+export const pathUnderCache = (uri: string) => pathUnder(files.cacheDirectory, pathOfUri(uri))
 
 function pathOfUri(uri: string) {
   const [, authority = '', rest = ''] = /^file:(?:\/\/([^/]*))?(.*)$/s.exec(uri) ?? []
