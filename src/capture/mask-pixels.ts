@@ -25,11 +25,20 @@ export function coveredPixels(masks: readonly PrivacyRedaction[], size: PictureS
   return joinRows(rows.map((spans) => joinSpans(spans, size.width)))
 }
 
+/** The steps of a stroke mostly overlap: joined at once, they leave little to sort. */
+function addSpan(spans: Span[], start: number, end: number) {
+  const last = spans[spans.length - 1]
+  if (!last || start > last[1] || end < last[0]) return void spans.push([start, end])
+  if (start < last[0]) last[0] = start
+  if (end > last[1]) last[1] = end
+}
+
 function addBox(rows: Span[][], box: PrivacyRect, { width, height }: PictureSize) {
   const span: Span = [Math.floor(box.x * width) - BLEED, Math.ceil((box.x + box.w) * width) + BLEED]
   const top = Math.floor(box.y * height) - BLEED
   const bottom = Math.ceil((box.y + box.h) * height) + BLEED
-  for (let row = Math.max(0, top); row < Math.min(height, bottom); row++) rows[row]!.push(span)
+  for (let row = Math.max(0, top); row < Math.min(height, bottom); row++)
+    addSpan(rows[row]!, start, end)
 }
 
 function addStroke(rows: Span[][], stroke: PrivacyStroke, size: PictureSize) {
@@ -46,7 +55,7 @@ function addStroke(rows: Span[][], stroke: PrivacyStroke, size: PictureSize) {
     for (let row = Math.max(0, top); row < Math.min(size.height, bottom); row++) {
       const start = reach(from, to, radius, row + 0.5, -1)
       const end = reach(from, to, radius, row + 0.5, 1)
-      if (start < end) rows[row]!.push([Math.floor(start), Math.ceil(end)])
+      if (start < end) addSpan(rows[row]!, Math.floor(start), Math.ceil(end))
     }
   })
 }
