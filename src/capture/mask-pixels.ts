@@ -34,7 +34,8 @@ function addSpan(spans: Span[], start: number, end: number) {
 }
 
 function addBox(rows: Span[][], box: PrivacyRect, { width, height }: PictureSize) {
-  const span: Span = [Math.floor(box.x * width) - BLEED, Math.ceil((box.x + box.w) * width) + BLEED]
+  const start = Math.floor(box.x * width) - BLEED
+  const end = Math.ceil((box.x + box.w) * width) + BLEED
   const top = Math.floor(box.y * height) - BLEED
   const bottom = Math.ceil((box.y + box.h) * height) + BLEED
   for (let row = Math.max(0, top); row < Math.min(height, bottom); row++)

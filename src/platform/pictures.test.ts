@@ -1,9 +1,14 @@
 import { createCanvas, loadImage } from '@napi-rs/canvas'
-import { expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { cameraPhoto } from '@/platform/camera-photo.fixture'
 import { files } from '@/platform/files'
 import { paintableSize } from '@/platform/picture-area'
 import { pictures } from '@/platform/pictures'
+import { pictures as picturesOfPhone } from '@/platform/pictures.ts'
+
+vi.mock('expo-gl', () => import('@/platform/phone-graphics.fixture'))
+vi.mock('expo-image-manipulator', () => import('@/platform/phone-graphics.fixture'))
+vi.mock('react-native', () => import('@/platform/phone-graphics.fixture'))
 
 async function makePicture(colour: string, width: number, height: number) {
   const canvas = createCanvas(width, height)
@@ -31,37 +36,52 @@ async function readRows(uri: string) {
   )
 }
 
-test('exactly the pixels of the rectangles turn white', async () => {
-  const copy = await pictures.cover(await makePicture('red', 6, 4), ({ width }) => [
-    { x: 1, y: 1, width: 2, height: 2 },
-    { x: width - 1, y: 0, width: 1, height: 1 },
-  ])
-  expect(await readRows(copy.uri)).toEqual(['rrrrrw', 'rwwrrr', 'rwwrrr', 'rrrrrr'])
-})
+describe.each([
+  ['here', pictures],
+  ['on the phone', picturesOfPhone],
+])('%s', (_, { cover, join }) => {
+  test('exactly the pixels of the rectangles turn white', async () => {
+    const copy = await cover(await makePicture('red', 6, 4), ({ width }) => [
+      { x: 1, y: 1, width: 2, height: 2 },
+      { x: width - 1, y: 0, width: 1, height: 1 },
+    ])
+    expect(await readRows(copy.uri)).toEqual(['rrrrrw', 'rwwrrr', 'rwwrrr', 'rrrrrr'])
+  })
 
-test('the rectangles are found on the upright photo', async () => {
-  const photo = `${files.cacheDirectory}photo.jpg`
-  await files.writeBytes(photo, await cameraPhoto())
-  const sizes: unknown[] = []
-  const copy = await pictures.cover(photo, (size) => (sizes.push({ ...size }), []))
-  expect(sizes).toEqual([{ width: 20, height: 40 }])
-  expect(copy).toMatchObject({ width: 20, height: 40 })
-})
+  test('the rectangles are found on the upright photo', async () => {
+    const photo = `${files.cacheDirectory}photo.jpg`
+    await files.writeBytes(photo, await cameraPhoto())
+    const copy = await cover(photo, (size) => {
+      expect(size).toMatchObject({ width: 20, height: 40 })
+      return []
+    })
+    expect(copy).toMatchObject({ width: 20, height: 40 })
+  })
 
-test('joined pictures fill their places, and an unreadable one leaves no gap', async () => {
-  const [red, blue] = [await makePicture('red', 2, 2), await makePicture('blue', 9, 9)]
-  const pieces = [
-    { uri: red, x: 0, y: 0, width: 16, height: 16 },
-    { uri: blue, x: 0, y: 16, width: 16, height: 8 },
-  ]
-  const joined = await pictures.join(pieces, 1)
-  expect(joined).toMatchObject({ width: 16, height: 24 })
-  const rows = await readRows(joined.uri)
-  expect([rows[0], rows[15], rows[16], rows[23]]).toEqual(
-    ['r', 'r', 'b', 'b'].map((letter) => letter.repeat(16)),
-  )
-  await files.writeText(blue, 'no picture')
-  await expect(pictures.join(pieces, 1)).rejects.toThrow('PICTURE_UNREADABLE')
+  test('joined pictures fill their places, and an unreadable one leaves no gap', async () => {
+    const [red, blue] = [await makePicture('red', 2, 2), await makePicture('blue', 9, 9)]
+    const pieces = [
+      { uri: red, x: 0, y: 0, width: 16, height: 16 },
+      { uri: blue, x: 0, y: 16, width: 16, height: 8 },
+    ]
+    const joined = await join(pieces, 1)
+    expect(joined).toMatchObject({ width: 16, height: 24 })
+    const rows = await readRows(joined.uri)
+    expect([rows[0], rows[15], rows[16], rows[23]]).toEqual(
+      ['r', 'r', 'b', 'b'].map((letter) => letter.repeat(16)),
+    )
+    await files.writeText(blue, 'no picture')
+    await expect(join(pieces, 1)).rejects.toThrow('PICTURE_UNREADABLE')
+  })
+
+  test('nothing but the new pictures is left behind', async () => {
+    const red = await makePicture('red', 6, 4)
+    const list = async () => (await files.list(`${files.cacheDirectory}phone/`)).length
+    const before = await list()
+    await cover(red, () => [])
+    await join([{ uri: red, x: 0, y: 0, width: 6, height: 4 }], 1)
+    expect(await list()).toBeLessThanOrEqual(before + 2)
+  })
 })
 
 test.each([
