@@ -1,4 +1,4 @@
-import type { PrivacyRedaction } from '@/capture/privacy-redaction'
+import type { PrivacyRedaction } from '@/capture/privacy-mask/privacy-redaction'
 
 /** A picture on its way from the camera, the library or an archive to the service. */
 export interface CapturedPicture {

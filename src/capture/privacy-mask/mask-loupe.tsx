@@ -1,7 +1,7 @@
 import { type ReactNode, useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
-import type { MaskEditor } from '@/capture/mask-editor'
-import { clampPrivacyValue } from '@/capture/privacy-redaction'
+import type { MaskEditor } from '@/capture/privacy-mask/mask-editor'
+import { clampPrivacyValue } from '@/capture/privacy-mask/privacy-redaction'
 import { C, L } from '@/ui/tokens'
 
 const { loupeSize, loupeScale, loupeOffset, loupeBorderWidth } = L.privacyMask

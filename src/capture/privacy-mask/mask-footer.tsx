@@ -1,7 +1,7 @@
 import { type ReactNode, useSyncExternalStore } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { CaptureIcon } from '@/capture/icons'
-import type { MaskEditor } from '@/capture/mask-editor'
+import type { MaskEditor } from '@/capture/privacy-mask/mask-editor'
 import { C, L, T } from '@/ui/tokens'
 
 const { brushSmall, brushMedium, brushLarge, maxMasks } = L.privacyMask

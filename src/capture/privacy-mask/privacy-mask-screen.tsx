@@ -5,12 +5,21 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { type CapturedPicture, newPicture } from '@/capture/captured-picture'
 import { handTo } from '@/capture/handed-over'
 import { CaptureIcon } from '@/capture/icons'
-import { GuidanceCard, MakingCopy, SmallImageCard, UnreadableImage } from '@/capture/mask-cards'
-import { createMaskEditor, type MaskEditor, sameRedactions } from '@/capture/mask-editor'
-import { MaskStatus, MaskTools, StatusLine } from '@/capture/mask-footer'
-import { MaskStage } from '@/capture/mask-stage'
-import { renderRedactedCopy } from '@/capture/redacted-copy'
-import { useFirstHints } from '@/capture/use-first-hints'
+import {
+  GuidanceCard,
+  MakingCopy,
+  SmallImageCard,
+  UnreadableImage,
+} from '@/capture/privacy-mask/mask-cards'
+import {
+  createMaskEditor,
+  type MaskEditor,
+  sameRedactions,
+} from '@/capture/privacy-mask/mask-editor'
+import { MaskStatus, MaskTools, StatusLine } from '@/capture/privacy-mask/mask-footer'
+import { MaskStage } from '@/capture/privacy-mask/mask-stage'
+import { renderRedactedCopy } from '@/capture/privacy-mask/redacted-copy'
+import { useFirstHints } from '@/capture/privacy-mask/use-first-hints'
 import { discardPictures } from '@/capture/use-owned-pictures'
 import { alerts } from '@/platform/alerts'
 import { pictures } from '@/platform/pictures'

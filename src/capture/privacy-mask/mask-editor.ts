@@ -12,8 +12,8 @@ import {
   type PrivacyStroke,
   stagePointToNormalizedImage,
   type Viewport,
-} from '@/capture/privacy-redaction'
-import { thinPoints } from '@/capture/thin-points'
+} from '@/capture/privacy-mask/privacy-redaction'
+import { thinPoints } from '@/capture/privacy-mask/thin-points'
 import type { PictureSize } from '@/platform/pictures.types'
 import { random } from '@/platform/random'
 import { createObservableState } from '@/ui/observable-state'

@@ -5,7 +5,7 @@ import {
   createPrivacyStroke,
   privacyStrokeToSvgPath,
   stagePointToNormalizedImage,
-} from '@/capture/privacy-redaction'
+} from '@/capture/privacy-mask/privacy-redaction'
 
 const stage = { width: 360, height: 500 }
 const frame = { x: 0, y: 10, width: 360, height: 480 }

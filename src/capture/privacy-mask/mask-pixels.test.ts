@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
-import { coveredPixels } from '@/capture/mask-pixels'
-import { createPrivacyStroke, type PrivacyRedaction } from '@/capture/privacy-redaction'
+import { coveredPixels } from '@/capture/privacy-mask/mask-pixels'
+import {
+  createPrivacyStroke,
+  type PrivacyRedaction,
+} from '@/capture/privacy-mask/privacy-redaction'
 import type { PictureSize } from '@/platform/pictures.types'
 
 const stroke = (width: number, ...points: [number, number][]) =>

@@ -1,4 +1,4 @@
-import type { NormalizedPoint } from '@/capture/privacy-redaction'
+import type { NormalizedPoint } from '@/capture/privacy-mask/privacy-redaction'
 import type { PictureSize } from '@/platform/pictures.types'
 
 /**

@@ -1,5 +1,5 @@
-import { coveredPixels } from '@/capture/mask-pixels'
-import type { PrivacyRedaction } from '@/capture/privacy-redaction'
+import { coveredPixels } from '@/capture/privacy-mask/mask-pixels'
+import type { PrivacyRedaction } from '@/capture/privacy-mask/privacy-redaction'
 import { files } from '@/platform/files'
 import { pictures } from '@/platform/pictures'
 import type { Picture, PictureSize } from '@/platform/pictures.types'

@@ -1,13 +1,13 @@
 import { memo, useSyncExternalStore } from 'react'
 import { StyleSheet } from 'react-native'
 import Svg, { Path, Rect } from 'react-native-svg'
-import type { MaskEditor } from '@/capture/mask-editor'
+import type { MaskEditor } from '@/capture/privacy-mask/mask-editor'
 import {
   isPrivacyStroke,
   type PrivacyRedaction,
   privacyStrokeToSvgPath,
   privacyStrokeWidthForFrame,
-} from '@/capture/privacy-redaction'
+} from '@/capture/privacy-mask/privacy-redaction'
 import type { PictureSize } from '@/platform/pictures.types'
 import { C, L } from '@/ui/tokens'
 

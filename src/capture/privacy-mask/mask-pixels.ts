@@ -5,8 +5,8 @@ import {
   type PrivacyRedaction,
   type PrivacyStroke,
   privacyStrokeWidthForFrame,
-} from '@/capture/privacy-redaction'
-import { thinPoints } from '@/capture/thin-points'
+} from '@/capture/privacy-mask/privacy-redaction'
+import { thinPoints } from '@/capture/privacy-mask/thin-points'
 import type { PictureSize, PixelRect } from '@/platform/pictures.types'
 
 /** A copy covers this many pixels more on every side than the editor shows. */

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
-import { createMaskEditor, type MaskEditor } from '@/capture/mask-editor'
-import { coveredPixels } from '@/capture/mask-pixels'
-import { createPrivacyStroke, type PrivacyStroke } from '@/capture/privacy-redaction'
+import { createMaskEditor, type MaskEditor } from '@/capture/privacy-mask/mask-editor'
+import { coveredPixels } from '@/capture/privacy-mask/mask-pixels'
+import { createPrivacyStroke, type PrivacyStroke } from '@/capture/privacy-mask/privacy-redaction'
 
 const stage = { width: 400, height: 400 }
 let editor: MaskEditor

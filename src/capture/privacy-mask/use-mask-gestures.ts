@@ -7,7 +7,7 @@ import {
   usePinchGesture,
   useSimultaneousGestures,
 } from 'react-native-gesture-handler'
-import type { MaskEditor } from '@/capture/mask-editor'
+import type { MaskEditor } from '@/capture/privacy-mask/mask-editor'
 import { nativeDriver } from '@/platform/animation'
 import { L } from '@/ui/tokens'
 
