@@ -5,9 +5,9 @@ import {
   darkText,
   MED_COLORS,
   medicationPillVisualState,
-  mix,
   tint,
 } from '@/medications/medication-colours'
+import { mix } from '@/ui/mix-colours'
 
 test('each colour is drawn strong enough to be told apart, with its tint and its text', () => {
   const drawn = MED_COLORS.map(({ key }) => {

@@ -1,3 +1,5 @@
+import { mix, readColour, writeColour } from '@/ui/mix-colours'
+
 export const MEDICATION_WHITE = '#F7F8F5'
 export const MEDICATION_WHITE_TINT = '#F1F0EB'
 export const UNTAKEN_MEDICATION_COLOR = '#EFE9DD'
@@ -48,23 +50,6 @@ export function tint(colour: string) {
 /** Text on that ground. */
 export function darkText(colour: string) {
   return isMedicationWhite(colour) ? '#5A6964' : mix(colour, '#22312B', 0.4)
-}
-
-/** Red, green and blue, 0 to 255. */
-const readColour = (colour: string) =>
-  [1, 3, 5].map((start) => parseInt(colour.slice(start, start + 2), 16))
-
-function writeColour(channels: readonly number[]) {
-  const digits = channels.map((channel) => Math.round(channel).toString(16).padStart(2, '0'))
-  return `#${digits.join('')}`
-}
-
-/** The colour that lies the share of the way from the first to the second. */
-export function mix(from: string, to: string, share: number) {
-  const target = readColour(to)
-  return writeColour(
-    readColour(from).map((channel, index) => channel + (target[index]! - channel) * share),
-  )
 }
 
 /** The same hue, with at least half its saturation and at most 86 % of its brightness. */
