@@ -72,6 +72,7 @@ test('the run-out day is the first that the stock does not cover, and the day to
 test('a stock that lasts for decades has its day too', () => {
   const rare = { stock: 999, times: ['08:00'], doseAmounts: [0.25], startDate: monday }
   expect(estimate({ ...rare, freqMode: 'interval' })[0]).toBe(999 / 0.125)
+  expect(estimate({ ...rare, freqMode: 'interval', intervalDays: 1e9 })[0]).toBe(36_600)
 })
 
 test('it is told why there is no run-out day', () => {

@@ -11,8 +11,8 @@ export const DEFAULT_BUY_LEAD_DAYS = 7
 const mostStock = 999
 /** A stock that lacks less than this for a day still covers it. */
 const tolerance = 0.0001
-/** Nobody waits longer for a plan to repeat: an absurd interval must not keep the app busy. */
-const longestPeriod = 36_600
+/** A hundred years. Nothing looks further ahead, so that an absurd interval keeps nobody waiting. */
+const mostDays = 36_600
 
 export function normalizeMedicationStock(value: unknown) {
   const quarters = readWholeNumber(
@@ -40,7 +40,7 @@ function readUse(plan: MedicationSchedule) {
   const isDue = readRhythm(plan)
   const byWeekday: number[] = []
   return {
-    period: Math.min(longestPeriod, Math.max(1, weeks) * 7),
+    period: Math.min(mostDays, Math.max(1, weeks) * 7),
     takenOn(day: number): number {
       const weekday = weekdayOfDay(day)
       if (!isDue(day)) return 0
@@ -133,8 +133,9 @@ export function calculateMedicationStockEstimate({
   if (takenByPeriod === 0) return { ...estimate, emptyReason: 'schedule' }
   const wholePeriods = Math.floor((stock + tolerance) / takenByPeriod)
   let left = stock + tolerance - wholePeriods * takenByPeriod
-  let runoutDay = firstDay + wholePeriods * period
-  while ((left -= takenOn(runoutDay)) >= 0) runoutDay += 1
+  const lastDay = firstDay + mostDays
+  let runoutDay = Math.min(lastDay, firstDay + wholePeriods * period)
+  while (runoutDay < lastDay && (left -= takenOn(runoutDay)) >= 0) runoutDay += 1
   if (plan.endDate && runoutDay > dayNumber(plan.endDate))
     return { ...estimate, emptyReason: 'course_complete' }
 

@@ -11,7 +11,7 @@ import type {
   NotificationRequest,
   NotificationTrigger,
 } from '@/platform/notifications.types'
-import { addDays, localMoment, weekdayOfDay, dayNumber } from '@/store/calendar-days'
+import { addDays, dayNumber, localMoment, weekdayOfDay } from '@/store/calendar-days'
 import { localISODate } from '@/store/ids-and-times'
 import { t, type TextKey } from '@/ui/locale'
 
@@ -201,15 +201,15 @@ function describeDose(
 
 function planRefills({ medications, now, attempts, scheduled, shown }: ReminderPlanInput) {
   const today = localISODate(new Date(now))
-  const groups = new Map<string, { moment: number; running: Medication[] }>()
+  const groups = new Map<string, { moment: number; runningOut: Medication[] }>()
   for (const medication of medications) {
     const day = refillDay(medication, now)
     if (!day) continue
     const usual = localMoment(day, refillTime).getTime()
     const moment = usual > now ? usual : now + soonMs
     const date = localISODate(new Date(moment))
-    const group = groups.get(date) ?? { moment, running: [] }
-    group.running.push(medication)
+    const group = groups.get(date) ?? { moment, runningOut: [] }
+    group.runningOut.push(medication)
     groups.set(date, group)
   }
 
@@ -217,7 +217,7 @@ function planRefills({ medications, now, attempts, scheduled, shown }: ReminderP
   const kept: string[] = []
   const remembered: Record<string, RefillAttempt> = {}
   if (attempts[today]) remembered[today] = attempts[today]
-  for (const [date, { moment, running }] of groups) {
+  for (const [date, { moment, runningOut }] of groups) {
     const identifier = refillPrefix + date
     const attempt = attempts[date]
     const hasPassed = attempt !== undefined && attempt.scheduledAt <= now
@@ -232,8 +232,8 @@ function planRefills({ medications, now, attempts, scheduled, shown }: ReminderP
       scheduledAt,
       catchUpScheduled: hasPassed || attempt?.catchUpScheduled === true,
     }
-    const body = joinBodies(running.map(({ name }) => t('visit.medicationRefillBody', { name })))
-    const [first, ...others] = running
+    const body = joinBodies(runningOut.map(({ name }) => t('visit.medicationRefillBody', { name })))
+    const [first, ...others] = runningOut
     reminders.push(
       writeReminder('refill', date, { type: 'date', date: scheduledAt }, body, {
         kind: 'medication-refill',
