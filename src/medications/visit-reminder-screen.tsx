@@ -59,6 +59,7 @@ export function VisitReminderScreen() {
   const [changes, setChanges] = useState<Partial<VisitReminderSettings>>({})
   const [picker, setPicker] = useState<'date' | 'time' | null>(null)
   const form = { ...(stored ?? DEFAULT_VISIT_REMINDER_SETTINGS), ...changes }
+  const date = form.nextVisitDate || t('visitReminder.selectDate')
   const change = (next: Partial<VisitReminderSettings>) =>
     setChanges((before) => ({ ...before, ...next }))
 
@@ -114,8 +115,8 @@ export function VisitReminderScreen() {
         <FormCard>
           <FormRow title={t('visitReminder.visitDate')}>
             <ValueButton
-              label={`${t('visitReminder.visitDate')} ${form.nextVisitDate}`}
-              text={form.nextVisitDate || t('visitReminder.selectDate')}
+              label={`${t('visitReminder.visitDate')} ${date}`}
+              text={date}
               onPress={() => setPicker('date')}
             />
           </FormRow>
