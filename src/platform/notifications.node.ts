@@ -65,6 +65,10 @@ export const notifications: Notifications = {
     showThoseDue()
     return [...shade.values()]
   },
+  async clearShown() {
+    showThoseDue()
+    shade.clear()
+  },
   async cancel(identifier) {
     showThoseDue()
     waiting.delete(identifier)
@@ -75,12 +79,6 @@ export const notifications: Notifications = {
 export function tapNotification(data: NotificationData) {
   tapped = data
   for (const listener of listeners) listener()
-}
-
-/** As when the person wipes all notifications away. */
-export function clearShade() {
-  showThoseDue()
-  shade.clear()
 }
 
 /** A phone on which nothing was ever scheduled, shown or asked. */

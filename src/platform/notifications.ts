@@ -4,6 +4,7 @@ import {
   AndroidNotificationVisibility,
   cancelScheduledNotificationAsync,
   clearLastNotificationResponse,
+  dismissAllNotificationsAsync,
   getAllScheduledNotificationsAsync,
   getLastNotificationResponse,
   getNotificationChannelAsync,
@@ -89,6 +90,7 @@ export const notifications: Notifications = {
       data: request.content.data ?? {},
     }))
   },
+  clearShown: dismissAllNotificationsAsync,
   cancel: cancelScheduledNotificationAsync,
 }
 

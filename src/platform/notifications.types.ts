@@ -54,5 +54,7 @@ export interface Notifications {
   scheduled(): Promise<NotificationRequest[]>
   /** Those that the person sees among the phone's notifications now. */
   shown(): Promise<Pick<NotificationRequest, 'identifier' | 'data'>[]>
+  /** Takes those away. */
+  clearShown(): Promise<void>
   cancel(identifier: string): Promise<void>
 }

@@ -46,6 +46,7 @@ vi.mock('expo-notifications', () => ({
   AndroidImportance: {},
   AndroidNotificationVisibility: {},
   cancelScheduledNotificationAsync: async () => {},
+  dismissAllNotificationsAsync: async () => {},
   // What Android 13 answers before anybody was asked.
   getPermissionsAsync: async () => ({ status: 'denied', ...notificationStatus }),
   getAllScheduledNotificationsAsync: async () => [

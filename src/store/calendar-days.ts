@@ -27,8 +27,10 @@ export function localMoment(date: string, time = '00:00') {
   return new Date(`${date}T${time}:00`)
 }
 
+/** Written back, since engines also read a 30 February, and the phone's even a 13th month. */
 export function isCalendarDate(value: unknown): value is string {
-  return typeof value === 'string' && value.length === 10 && Number.isInteger(dayNumber(value))
+  const day = typeof value === 'string' ? dayNumber(value) : NaN
+  return Number.isInteger(day) && dateOfDay(day) === value
 }
 
 /** Whether it is a time of day as the record writes it, "HH:MM". */

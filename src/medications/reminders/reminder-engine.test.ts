@@ -14,12 +14,7 @@ import {
 } from '@/medications/reminders/visit-reminder-settings'
 import { passTime, runClock, stopClock } from '@/platform/clock.node'
 import { clearKeyValue } from '@/platform/key-value.node'
-import {
-  clearShade,
-  notificationPhone,
-  notifications,
-  resetNotifications,
-} from '@/platform/notifications.node'
+import { notificationPhone, notifications, resetNotifications } from '@/platform/notifications.node'
 import { clearCurrentUser, getCurrentUserId, setCurrentUser } from '@/store/local-db'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
 
@@ -127,7 +122,7 @@ test('a stock that was seen to run out is not named again on that day', async ()
   await reconcileAllReminders()
   passTime(hourMs)
   await reconcileAllReminders()
-  clearShade()
+  await notifications.clearShown()
   passTime(hourMs)
   expect(await reconcileAllReminders()).toMatchObject({ scheduledCount: 0 })
 })
@@ -145,6 +140,8 @@ test('after a sign-out the reminders go on without a name; a deleted account lea
 
   setCurrentUser(userId)
   await reconcileAllReminders()
+  passTime(hourMs)
+  expect(await notifications.shown()).toHaveLength(1)
   medicationDuties.signedOut!()
   medicationDuties.start!({ ...account, isBlocked: true })
   await expect
@@ -154,6 +151,7 @@ test('after a sign-out the reminders go on without a name; a deleted account lea
       '近期有一项安排，记得提前准备。',
       '近期有一项安排，记得提前准备。',
     ])
+  expect(await notifications.shown()).toEqual([])
   void reconcileAllReminders()
   await medicationDuties.forgetPerson!()
   expect(await listBodies()).toEqual([])

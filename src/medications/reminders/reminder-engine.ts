@@ -108,7 +108,7 @@ export function cancelAllReminders(): Promise<void> {
   return changeReminders(cancelAll)
 }
 
-/** The reminders go on, but say no more what they are for: whoever sees them now may be somebody else. */
+/** The reminders go on, but say no more what they are for. */
 export function hideReminderDetails(): Promise<void> {
   return changeReminders(async () => {
     for (const reminder of await notifications.scheduled())

@@ -50,7 +50,7 @@ test.each([
 )
 
 test('what a stored setting says unreadably counts as never set', async () => {
-  const stored = { enabled: true, nextVisitDate: '2024-13-12', leadDays: null, time: '9', place: 1 }
+  const stored = { enabled: true, nextVisitDate: '2024-02-30', leadDays: null, time: '9', place: 1 }
   await keyValue.set('visit_reminder_settings_v1:ana', JSON.stringify(stored))
   expect(await loadVisitReminderSettings()).toEqual({
     ...DEFAULT_VISIT_REMINDER_SETTINGS,
