@@ -152,6 +152,7 @@ test.each<[string, Partial<ReportItem>, string]>([
     { indicatorKey: 'esr', matchReason: '[user_selected]' },
     'user_confirmed',
   ],
+  ['its own indicator by hand', { matchReason: '[user_selected]' }, 'user_confirmed'],
 ])('a line that was given %s is placed anew', async (_, change, assignedBy) => {
   await save([crp])
   await moveToOtherTrend('crp')

@@ -190,7 +190,8 @@ const TREND_CHOICES = [
 /** Whether nothing has changed that decides on which trend the line belongs. */
 function hasSamePlace(saved: ReportItem, line: ReportItem, projection: LocalResultProjection) {
   const savedIndicator = saved.indicatorKey || saved.indicator?.key || saved.indicatorId || ''
-  if (savedIndicator !== identifyIndicator(line, projection)) return false
+  const isChosenNow = line.matchReason === USER_SELECTED && saved.matchReason !== USER_SELECTED
+  if (isChosenNow || savedIndicator !== identifyIndicator(line, projection)) return false
   const isLeftToApp = [saved, line].every((one) => one.trendAssignmentMode === 'automatic')
   // Which trend the app names for such a line counts only until the line has its place.
   if (isLeftToApp) return true
