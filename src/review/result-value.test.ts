@@ -11,6 +11,7 @@ test.each([
   ['text', 'null', 'null'],
   ['quant', ' - ', '—'],
   ['qual', 'N/a', '—'],
+  ['qual', ' - ', '-'],
   [null, ' <0.5 ', '<0.5'],
 ] as const)('the %s result "%s" is shown as %s', (componentKind, resultRaw, shown) => {
   expect(reportItemDisplayValue({ componentKind, resultRaw })).toBe(shown)

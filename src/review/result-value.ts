@@ -1,6 +1,6 @@
 import { readLabFlag } from '@/indicators/reference-ranges'
 import { parseTiterResult } from '@/indicators/titers'
-import { formatTextResultValue } from '@/indicators/value-classification'
+import { formatTextResultValue, isSingleDashResult } from '@/indicators/value-classification'
 import type { ReportItem } from '@/results/report-item'
 import { notNull } from '@/review/printed-texts'
 
@@ -10,6 +10,8 @@ export function reportItemDisplayValue({
   resultRaw,
 }: Pick<ReportItem, 'componentKind' | 'resultRaw'>) {
   if (componentKind === 'text') return formatTextResultValue(resultRaw)
+  // A graded test prints it for "negative", which is no missing result.
+  if (componentKind === 'qual' && isSingleDashResult(resultRaw ?? '')) return '-'
   const result = notNull(resultRaw) ?? '—'
   // Where the words change what the titer says, as in "阴性(1:100)", they stay.
   return (componentKind === 'titer' && parseTiterResult(result)?.normalizedRaw) || result
