@@ -222,10 +222,17 @@ function planRefills({ medications, now, attempts, scheduled, shown }: ReminderP
     const attempt = attempts[date]
     const hasPassed = attempt !== undefined && attempt.scheduledAt <= now
     if (hasPassed) {
-      const isSeen = shown.has(identifier)
-      remembered[date] = isSeen ? { ...attempt, catchUpScheduled: true } : attempt
-      if (!isSeen && scheduled.has(identifier)) kept.push(identifier)
-      if (isSeen || scheduled.has(identifier) || attempt.catchUpScheduled) continue
+      remembered[date] = attempt
+      if (shown.has(identifier)) {
+        remembered[date] = { ...attempt, catchUpScheduled: true }
+        continue
+      }
+      if (scheduled.has(identifier)) {
+        // The phone is late with it.
+        kept.push(identifier)
+        continue
+      }
+      if (attempt.catchUpScheduled) continue
     }
     const scheduledAt = hasPassed ? now + soonMs : (attempt?.scheduledAt ?? moment)
     remembered[date] = {
