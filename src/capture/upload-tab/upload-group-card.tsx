@@ -71,11 +71,7 @@ function PaperRows({ group, selection, onSelect }: PaperRowsProps) {
           {...opening({ kind: 'report', id })}
           thumb={<PaperThumb />}
           title={formatReportType(reportType)}
-          detail={
-            _count?.items
-              ? t('uploadScreen.savedMetrics', { count: _count.items })
-              : t('uploadScreen.zeroMetrics')
-          }
+          detail={describeLines(status, _count?.items)}
           pill={<StatusPill status={status} createdAt={createdAt} />}
         />
       ))}
@@ -84,8 +80,8 @@ function PaperRows({ group, selection, onSelect }: PaperRowsProps) {
           key={id}
           {...opening({ kind: 'local-archive', id })}
           thumb={<PaperThumb />}
-          title="原图存档"
-          detail="未进行内容识别"
+          title={t('uploadPreview.archive')}
+          detail={t('uploadPreview.unrecognized')}
           pill={<StatusPill status="local_archive" />}
         />
       ))}
@@ -103,13 +99,26 @@ function PaperRows({ group, selection, onSelect }: PaperRowsProps) {
           key={id}
           {...opening({ kind: 'medical-document', id })}
           thumb={<PaperThumb />}
-          title={titleRaw || '医疗资料'}
+          title={titleRaw || t('uploadPreview.document')}
           detail={departmentName || rawText || '查看识别原文'}
         />
       ))}
     </>
   )
 }
+
+function describeLines(status: string | null | undefined, count: number | undefined) {
+  if (!count) return t('uploadScreen.zeroMetrics')
+  const isSaved = SAVED_STATUSES.has(status)
+  return t(isSaved ? 'uploadScreen.savedMetrics' : 'reportDetail.pendingCheck', { count })
+}
+
+const SAVED_STATUSES: ReadonlySet<string | null | undefined> = new Set([
+  'verified',
+  'partially_verified',
+  'client_archived',
+  'pending_sync',
+])
 
 interface PaperRowProps {
   thumb: ReactNode
