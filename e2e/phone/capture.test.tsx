@@ -1,8 +1,9 @@
 import { expect, test } from '@jest/globals'
-import { waitFor } from '@testing-library/react-native'
+import { fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { cameraPhoto } from '@/platform/camera-photo.fixture'
 import { files } from '@/platform/files'
 import { pickerAnswers } from '@/platform/image-picker.node'
+import { takeIn } from '@/platform/picked-picture'
 import { currentPath, press, see, signIn, startApp } from './app'
 
 test('a photo that was lost behind the camera is read after all', async () => {
@@ -22,4 +23,32 @@ test('a photo that was lost behind the camera is read after all', async () => {
   await waitFor(() => expect(currentPath()).toMatch(/^\/report\/(?!uploading)/))
   // Its copy lies with the record by now.
   expect(await files.list(files.cacheDirectory)).not.toContain('photo.jpeg')
+})
+
+test('a photo is put by unread, corrected and deleted', async () => {
+  await startApp()
+  await signIn()
+  const photo = `${files.cacheDirectory}chosen.jpeg`
+  await files.writeBytes(photo, await cameraPhoto())
+  pickerAnswers.library = [await takeIn(photo)]
+
+  await press('上传')
+  await press('上传材料')
+  await press('从相册选择')
+  await press('只保存图片，不识别')
+  await see('基本信息')
+  await fireEvent.changeText(screen.getByLabelText('医院'), '禾屿区人民医院')
+  await press('保存图片')
+  await press('禾屿区人民医院')
+  await press('原图存档')
+
+  await press('修改')
+  await fireEvent.changeText(screen.getByLabelText('医生'), '贺青禾')
+  await press('保存更改')
+  await press('确认')
+  await see('贺青禾')
+  await fireEvent.press(screen.getByLabelText('删除原图存档'))
+  await press('删除')
+  await waitFor(() => expect(currentPath()).toBe('/upload'))
+  expect(await files.list(`${files.documentDirectory}local-image-archives/`)).toEqual([])
 })
