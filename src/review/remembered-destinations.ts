@@ -4,7 +4,7 @@ import { applyTrendChoice } from '@/review/trend-choice'
 import { getDb } from '@/store/local-db'
 
 /** Where the person wanted a line to go, remembered from before its report was saved. */
-export type ReportTrendAssignmentDraft =
+type ReportTrendAssignmentDraft =
   | { mode: 'automatic' }
   | {
       mode: 'existing'
@@ -25,7 +25,7 @@ interface DraftRow {
 }
 
 /** By the ids of the lines. Leaves out what says nothing that could be followed. */
-export async function listReportTrendAssignmentDrafts(reportId: string) {
+async function listReportTrendAssignmentDrafts(reportId: string) {
   const db = await getDb()
   const rows = await db.all<DraftRow>(
     `SELECT report_item_id AS itemId, assignment_mode AS mode, target_group_id AS groupId,
@@ -58,7 +58,7 @@ function readDraft(row: DraftRow): ReportTrendAssignmentDraft | null {
 }
 
 /** A built-in indicator that is gone, or has no trend any more, leaves the line as it is. */
-export function applyTrendAssignmentDraftToItem(
+function applyTrendAssignmentDraftToItem(
   item: ReportItem,
   draft: ReportTrendAssignmentDraft,
 ): ReportItem {

@@ -69,7 +69,7 @@ describe('a line that is left to the app', () => {
     const snapshot = await createReportTrendSnapshotCache().load(reportId)
     const destinations = await resolveDestinations(items, snapshot)
     await db.exec(meanwhile)
-    const reviewed = nameTrends(items, destinations)
+    const reviewed = nameTrends(items, snapshot, destinations)
     await saveReviewedReport(reviewed, { id: reportId })
     await saveLocalMaterial('lab_report', reportId, { report: { id: reportId }, items: reviewed })
     const results = await readResults(db)
@@ -110,6 +110,16 @@ describe('a line that is left to the app', () => {
     const { trends } = await save('a', [{}])
     const again = await save('b', [{}], "UPDATE user_metrics SET state = 'archived'")
     expect(again).toEqual({ named: trends, trends: [expect.any(String)] })
+    expect(again.trends).not.toEqual(trends)
+  })
+
+  test('so is one whose trend the person has deleted since choosing it', async () => {
+    const { trends } = await save('a', [{}])
+    const metric = await (await getDb()).first<{ id: string }>('SELECT id FROM user_metrics')
+    await (await getDb()).exec("UPDATE user_metrics SET state = 'archived'")
+    const chosen = { trendAssignmentMode: 'existing', trendTargetMetricId: metric!.id } as const
+    const again = await save('b', [chosen])
+    expect(again.trends).toEqual([expect.any(String)])
     expect(again.trends).not.toEqual(trends)
   })
 

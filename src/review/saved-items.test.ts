@@ -12,7 +12,6 @@ import { createReportReviewSnapshot, parseReportReviewSnapshot } from '@/results
 import {
   localObservationToReportItem,
   mergeSnapshotWithLocalObservations,
-  prepareSavedReportEdit,
   sameSavedItem,
 } from '@/review/saved-items'
 import { getDb } from '@/store/local-db'
@@ -109,24 +108,6 @@ test('a line never takes the indicator of another line with the same name', () =
   const results = [result({ ...creatinine, sourceReportItemId: 'blood' })]
   const merged = mergeSnapshotWithLocalObservations([inUrine, inBlood], results, 'r')
   expect(merged).toMatchObject([inUrine, { id: 'blood', indicatorId: '1' }])
-})
-
-test('a tap opens the review of all lines or, where there are none, its result', () => {
-  const items = [line]
-  const observation = result({ sourceReportItemId: 'line' })
-  expect(prepareSavedReportEdit(line, items, [], false)).toEqual({
-    kind: 'review',
-    items,
-    entersReviewMode: true,
-  })
-  expect(prepareSavedReportEdit(line, [], [], true)).toMatchObject({ entersReviewMode: false })
-  for (const id of ['line', 'result']) {
-    expect(prepareSavedReportEdit({ id }, null, [observation], false)).toEqual({
-      kind: 'localObservation',
-      observation,
-    })
-  }
-  expect(prepareSavedReportEdit({ id: 'other' }, null, [observation], false)).toBeNull()
 })
 
 describe('a result that no saved line tells of', () => {

@@ -95,7 +95,7 @@ export function sameSavedItem(item: ReportItem, observation: LocalObservation) {
 }
 
 /** Without what hospitals print around a name: asterisks, and the method in brackets. */
-export function normalizedReviewName(name: string | null | undefined) {
+function normalizedReviewName(name: string | null | undefined) {
   return (name ?? '')
     .normalize('NFKC')
     .replace(/^[*＊]+/, '')
@@ -105,27 +105,4 @@ export function normalizedReviewName(name: string | null | undefined) {
     .replace(/\([^)]*法\)/g, '')
     .replace(/\s+/g, '')
     .toLowerCase()
-}
-
-export type SavedReportEdit =
-  | {
-      kind: 'review'
-      items: readonly ReportItem[]
-      /** The review of the saved report begins with these lines. */
-      entersReviewMode: boolean
-    }
-  | { kind: 'localObservation'; observation: LocalObservation }
-
-/** What a tap on a line of a saved report opens: the review of all lines or, without them, the one result. */
-export function prepareSavedReportEdit(
-  tapped: Pick<ReportItem, 'id'>,
-  items: readonly ReportItem[] | null,
-  observations: readonly LocalObservation[],
-  isInReview: boolean,
-): SavedReportEdit | null {
-  if (items) return { kind: 'review', items, entersReviewMode: !isInReview }
-  const observation = observations.find(
-    ({ id, sourceReportItemId }) => id === tapped.id || sourceReportItemId === tapped.id,
-  )
-  return observation ? { kind: 'localObservation', observation } : null
 }

@@ -168,6 +168,12 @@ test.each<[string, string | null, Partial<ReportItem>, SeriesSketch[]]>([
     [named('a', 5), other],
   ],
   [
+    'the chosen one, of which only the trend is known',
+    'other',
+    { trendAssignmentMode: 'existing', trendTargetGroupId: 'other' },
+    [named('a', 5), other],
+  ],
+  [
     'another when the chosen one is gone',
     'a',
     { trendAssignmentMode: 'existing', trendTargetMetricId: 'gone' },

@@ -263,9 +263,11 @@ function recommendTrend(
   const newName = item.trendAssignmentMode === 'new' && item.trendNewMetricName?.trim()
   if (newName) return { recommendedMetricId: null, displayName: newName, willCreate: true }
 
+  // An older version may have remembered the trend alone, and no series of it.
   const chosen =
     item.trendAssignmentMode === 'existing' &&
-    targets.find((target) => reportTrendTargetContainsMetric(target, item.trendTargetMetricId))
+    (targets.find((target) => reportTrendTargetContainsMetric(target, item.trendTargetMetricId)) ??
+      targets.find(({ groupId }) => groupId === item.trendTargetGroupId))
   const target = chosen || findAutomaticTarget(item, targets)
   return target
     ? { recommendedMetricId: target.metricId, displayName: target.displayName, willCreate: false }

@@ -16,7 +16,7 @@ function fold(text: string) {
   return text.normalize('NFKC').toLowerCase()
 }
 
-export function reportTrendTargetMatchesQuery(
+function reportTrendTargetMatchesQuery(
   { displayName, abbreviation, aliases }: ReportTrendTarget,
   query: string,
 ) {
@@ -26,7 +26,7 @@ export function reportTrendTargetMatchesQuery(
 }
 
 /** A part of a text, in its own UTF-16 units. */
-export interface TextRange {
+interface TextRange {
   start: number
   /** The first unit behind it. */
   end: number
