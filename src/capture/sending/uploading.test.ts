@@ -207,6 +207,16 @@ test('the result opens also when the photo put by can’t be removed', async () 
   expect(documents.map((document) => `/medical-document/${document.id}`)).toEqual([path])
 })
 
+test('a PDF goes as it is, and only with consent', async () => {
+  const uploading = begin({ pdfName: 'letter.pdf' })
+  await uploading.start()
+  expect(uploads()).toEqual([])
+  await uploading.agree()
+  const [name] = await copies()
+  const kept = `${files.documentDirectory}submitted-materials/${getCurrentUserId()}/${name}`
+  expect(await files.readBytes(kept)).toEqual(await files.readBytes(photo))
+})
+
 test('what can’t be read says why', async () => {
   await agree()
   service.steer({ path: '/upload', times: 1, reads: 'image_too_blurry' })
