@@ -25,13 +25,22 @@ export function useMaskGestures(editor: MaskEditor, enabled: boolean) {
 
 function describeGestures(editor: MaskEditor, enabled: boolean) {
   const common = { enabled, disableReanimated: true }
+  let touched = { x: 0, y: 0 }
+  const follow = (point: { x: number; y: number }) =>
+    editor.continueStroke(point, Math.hypot(point.x - touched.x, point.y - touched.y))
   const paint: PanGestureConfig = {
     ...common,
     maxPointers: 1,
     minDistance: sampleDistance,
-    onActivate: editor.startStroke,
-    onUpdate: (event) =>
-      editor.continueStroke(event, Math.hypot(event.translationX, event.translationY)),
+    onBegin: ({ x, y }) => {
+      touched = { x, y }
+    },
+    // A quick finger is far from its first letter by the time that it counts as moving.
+    onActivate: (event) => {
+      editor.startStroke(touched)
+      follow(event)
+    },
+    onUpdate: follow,
     onDeactivate: ({ canceled }) => editor.endStroke(!canceled),
   }
   const pinch: PinchGestureConfig = {
