@@ -12,7 +12,6 @@ import {
   View,
 } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { changeShape } from '@/medications/editor/dose-schedule'
 import {
   DateRow,
   FieldRow,
@@ -21,7 +20,6 @@ import {
   GroupLabel,
   SwitchRow,
 } from '@/medications/editor/form-rows'
-import { MedicationAppearancePicker } from '@/medications/editor/medication-appearance-picker'
 import {
   estimateStock,
   findFormProblem,
@@ -30,7 +28,12 @@ import {
   wordsOf,
   writeMedicationForm,
 } from '@/medications/editor/medication-form'
-import { DoseCard, DosePreviewCard, FrequencyCard } from '@/medications/editor/schedule-sections'
+import {
+  AppearanceCard,
+  DoseCard,
+  DosePreviewCard,
+  FrequencyCard,
+} from '@/medications/editor/schedule-sections'
 import { Stepper } from '@/medications/editor/steppers'
 import { StockInput } from '@/medications/editor/stock-input'
 import { RefillNote, StockEstimateBand } from '@/medications/editor/stock-notes'
@@ -169,15 +172,7 @@ function FormSections({ form, onChange }: FormSectionsProps) {
       <NameCard form={form} onChange={onChange} />
       <MedicationSideEffectCard medicationName={form.name} />
       <GroupLabel>药丸外观</GroupLabel>
-      <FormCard>
-        <MedicationAppearancePicker
-          compact
-          shape={form.shape}
-          colorKey={form.colorKey}
-          onShapeChange={(shape) => onChange(changeShape(form, shape))}
-          onColorChange={(colorKey) => onChange({ colorKey })}
-        />
-      </FormCard>
+      <AppearanceCard form={form} onChange={onChange} />
       <GroupLabel>用药频率</GroupLabel>
       <FrequencyCard form={form} onChange={onChange} />
       <GroupLabel>服药时间与用量</GroupLabel>

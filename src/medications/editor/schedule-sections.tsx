@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import Svg, { Circle, Path } from 'react-native-svg'
 import { fmtDose } from '@/medications/dose-text'
@@ -9,11 +10,12 @@ import {
   changeDoseCount,
   changeDoseOfDay,
   changeFrequency,
+  changeShape,
   changeTime,
   countDosesOfDay,
   daysDiffer,
-  type DoseSchedule,
   hasOwnDays,
+  newDoseSchedule,
   proposeTime,
   removeDoseFromDay,
   toggleWeekday,
@@ -28,6 +30,7 @@ import {
   IntervalDaysPicker,
   WeekdayPicker,
 } from '@/medications/editor/frequency-pickers'
+import { MedicationAppearancePicker } from '@/medications/editor/medication-appearance-picker'
 import { type MedicationForm, wordsOf } from '@/medications/editor/medication-form'
 import {
   explainDoses,
@@ -47,7 +50,18 @@ import { C, L, T } from '@/ui/tokens'
 
 interface SectionProps {
   form: MedicationForm
-  onChange: (changes: Partial<DoseSchedule>) => void
+  onChange: (changes: Partial<MedicationForm>) => void
+}
+
+const shownFields = [
+  ...Object.keys(newDoseSchedule),
+  'colorKey',
+  'startDate',
+] as (keyof MedicationForm)[]
+
+/** These cards are dear to draw: not with every letter of a name. */
+function showsSame(before: SectionProps, after: SectionProps) {
+  return shownFields.every((field) => before.form[field] === after.form[field])
 }
 
 /** What the form comes to, at one look. */
@@ -66,7 +80,21 @@ export function DosePreviewCard({ form }: { form: MedicationForm }) {
   )
 }
 
-export function FrequencyCard({ form, onChange }: SectionProps) {
+export const AppearanceCard = memo(({ form, onChange }: SectionProps) => {
+  return (
+    <FormCard>
+      <MedicationAppearancePicker
+        compact
+        shape={form.shape}
+        colorKey={form.colorKey}
+        onShapeChange={(shape) => onChange(changeShape(form, shape))}
+        onColorChange={(colorKey) => onChange({ colorKey })}
+      />
+    </FormCard>
+  )
+}, showsSame)
+
+export const FrequencyCard = memo(({ form, onChange }: SectionProps) => {
   return (
     <FormCard>
       <FreqModeTabs
@@ -88,7 +116,7 @@ export function FrequencyCard({ form, onChange }: SectionProps) {
       <FrequencyDetails form={form} onChange={onChange} />
     </FormCard>
   )
-}
+}, showsSame)
 
 function FrequencyDetails({ form, onChange }: SectionProps) {
   if (form.freqMode === 'weekly')
@@ -140,7 +168,7 @@ interface TimeRequest {
   addsTo?: number
 }
 
-export function DoseCard({ form, onChange }: SectionProps) {
+export const DoseCard = memo(({ form, onChange }: SectionProps) => {
   const timeSheet = useSheet<TimeRequest>()
   const doseSheet = useSheet<DoseRequest>()
   const { unit } = wordsOf(form)
@@ -245,7 +273,7 @@ export function DoseCard({ form, onChange }: SectionProps) {
       )}
     </>
   )
-}
+}, showsSame)
 
 function Footer({ form, onChange }: SectionProps) {
   if (daysDiffer(form)) {
