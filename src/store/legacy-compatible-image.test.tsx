@@ -5,18 +5,9 @@ import { files } from '@/platform/files'
 import { LegacyCompatibleImage } from '@/store/legacy-compatible-image'
 import { publishLegacyRecovery } from '@/store/legacy-recovery-status'
 import { setCurrentUser } from '@/store/local-db'
+import { imageLoads } from '@/ui/image-loads.fixture'
 
 afterEach(cleanup)
-
-const loads: HTMLImageElement[] = []
-vi.stubGlobal(
-  'Image',
-  class {
-    constructor() {
-      loads.push(this as unknown as HTMLImageElement)
-    }
-  },
-)
 
 test('an image that failed loads anew once the recovery of older files has got on', async () => {
   setCurrentUser('ana')
@@ -24,12 +15,12 @@ test('an image that failed loads anew once the recovery of older files has got o
   const uri = `${files.documentDirectory}lab-reports/7.jpg`
   await act(async () => render(<LegacyCompatibleImage uri={uri} onError={onError} />))
   act(() => publishLegacyRecovery('ana'))
-  expect(loads.map(({ src }) => src)).toEqual([uri])
+  expect(imageLoads.map(({ src }) => src)).toEqual([uri])
 
-  act(() => void loads[0]!.onerror!(new Event('error')))
+  act(() => void imageLoads[0]!.onerror!(new Event('error')))
   expect(onError).toHaveBeenCalledOnce()
   act(() => publishLegacyRecovery('ben'))
-  expect(loads).toHaveLength(1)
+  expect(imageLoads).toHaveLength(1)
   act(() => publishLegacyRecovery('ana'))
-  expect(loads).toHaveLength(2)
+  expect(imageLoads).toHaveLength(2)
 })

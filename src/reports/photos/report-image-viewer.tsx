@@ -10,6 +10,7 @@ import {
 } from 'react-native'
 import { GestureDetector, GestureHandlerRootView } from 'react-native-gesture-handler'
 import { useServicePicture } from '@/account/service-picture'
+import { fitsInMemory } from '@/platform/picture-area'
 import { pictures } from '@/platform/pictures'
 import type { PictureSize } from '@/platform/pictures.types'
 import { frameIn, layOutPhoto } from '@/reports/photos/photo-zoom'
@@ -67,7 +68,8 @@ export function ReportImageViewer({
                 <Image
                   source={{ uri: photo.uri }}
                   resizeMode="contain"
-                  resizeMethod={size && isDrawnWhole(size) ? 'none' : 'auto'}
+                  // Else Android gives a file at most 2048 pixels a side, and nobody could read a long paper.
+                  resizeMethod={size && fitsInMemory(size) ? 'none' : 'auto'}
                   style={StyleSheet.absoluteFill}
                   onLoad={() => setPhoto({ ...photo, outcome: 'shown' })}
                   onError={() => setPhoto({ ...photo, outcome: 'failed' })}
@@ -98,12 +100,6 @@ export function ReportImageViewer({
     </AppModal>
   )
 }
-
-/**
- * Android shows a file with at most 2048 pixels a side unless told otherwise, and nobody could read a report in
- * that. But it refuses to draw what takes more than 100 MB, at 4 bytes a pixel, and the app would end.
- */
-const isDrawnWhole = ({ width, height }: PictureSize) => width * height <= 25e6
 
 interface Photo {
   uri: string

@@ -1,21 +1,12 @@
 // @vitest-environment jsdom
 import { act, cleanup, render } from '@testing-library/react'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import { files } from '@/platform/files'
 import { ReportOriginalPreview } from '@/reports/photos/report-original-preview'
 import { setCurrentUser } from '@/store/local-db'
+import { imageLoads } from '@/ui/image-loads.fixture'
 
 afterEach(cleanup)
-
-const loads: HTMLImageElement[] = []
-vi.stubGlobal(
-  'Image',
-  class {
-    constructor() {
-      loads.push(this as unknown as HTMLImageElement)
-    }
-  },
-)
 
 test('where a photo can’t be shown, the page says why', async () => {
   setCurrentUser('ana')
@@ -29,7 +20,7 @@ test('where a photo can’t be shown, the page says why', async () => {
 
   await act(async () => rerender(show(`${files.documentDirectory}lab-reports/7.jpg`)))
   expect(container.textContent).toBe('点按放大原图')
-  act(() => void loads[0]!.onerror!(new Event('error')))
+  act(() => void imageLoads[0]!.onerror!(new Event('error')))
   expect(container.textContent).toBe('原图暂时无法显示，可打开详情查看')
   await act(async () => rerender(show(`${files.documentDirectory}lab-reports/8.jpg`)))
   expect(container.textContent).toBe('点按放大原图')
