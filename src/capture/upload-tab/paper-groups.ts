@@ -126,19 +126,19 @@ export function buildGroups(
   const reports = papers.reports.map((report) => ({
     id: report.id,
     date: (report.collectedAt ?? report.reportedAt ?? report.createdAt ?? '').slice(0, 10),
-    hospitalName: report.hospitalName ?? withoutHospital,
+    hospitalName: report.hospitalName || withoutHospital,
     joinGroup: (group: UploadGroup) => group.reports.push(report),
   }))
   const records = papers.medicalRecords.map((record) => ({
     id: `mr-${record.id}`,
     date: record.visitDate ?? record.createdAt?.slice(0, 10) ?? '',
-    hospitalName: record.hospitalName ?? withoutHospital,
+    hospitalName: record.hospitalName || withoutHospital,
     joinGroup: (group: UploadGroup) => group.medicalRecords.push(record),
   }))
   const documents = papers.medicalDocuments.map((document) => ({
     id: `md-${document.id}`,
     date: document.documentDate ?? document.createdAt?.slice(0, 10) ?? '',
-    hospitalName: document.hospitalName ?? withoutHospital,
+    hospitalName: document.hospitalName || withoutHospital,
     joinGroup: (group: UploadGroup) => group.medicalDocuments.push(document),
   }))
   const archives = papers.localImageArchives.map((archive) => ({
