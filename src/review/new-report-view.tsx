@@ -18,8 +18,12 @@ export function NewReportView({ draft, ...view }: ReportViewProps & { draft: Rep
   const { review, state, trends, editors } = view
   const { material, extraction, isBusy } = state
   const { report, items } = draft.value
+  // The photo may show anything until it was read.
   const mayHaveLines =
-    items.length > 0 || report.status === 'needs_review' || extraction?.status === 'success'
+    items.length > 0 ||
+    material !== null ||
+    report.status === 'needs_review' ||
+    extraction?.status === 'success'
   return (
     <ReportPage
       {...view}

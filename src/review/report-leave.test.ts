@@ -2,13 +2,10 @@ import { expect, test, vi } from 'vitest'
 import { type LeaveChoice, requestReportLeave } from '@/review/report-leave'
 
 function ask(choice: LeaveChoice, { dirty = true, busy = false, fails = false } = {}) {
-  const work = async () => {
-    if (fails) throw new Error('STORE_FULL')
-  }
   const steps = {
     choose: vi.fn(async () => choice),
     save: vi.fn(async () => !fails),
-    discard: vi.fn(work),
+    discard: vi.fn(async () => !fails),
   }
   const outcome = requestReportLeave({ dirty, busy, current: () => true, ...steps })
   return outcome.then((mayLeave) => {

@@ -9,9 +9,9 @@ interface LeaveRequest {
   /** The screen is still there, and so is its account. */
   current: () => boolean
   choose: () => Promise<LeaveChoice>
-  /** Gives true once it has saved. */
+  /** Both give true when they are done, and otherwise have told the person why not. */
   save: () => Promise<boolean>
-  discard: () => Promise<unknown>
+  discard: () => Promise<boolean>
 }
 
 /** Whether the report may be left. Unsaved edits are asked about first. */
@@ -21,12 +21,8 @@ export async function requestReportLeave(request: LeaveRequest): Promise<boolean
   if (!dirty) return true
   const choice = await choose()
   if (!current() || choice === 'stay') return false
-  if (choice === 'save') return (await save()) && current()
-  const isDiscarded = await discard().then(
-    () => true,
-    () => false,
-  )
-  return isDiscarded && current()
+  const isDone = await (choice === 'save' ? save() : discard())
+  return isDone && current()
 }
 
 const CHOICES: readonly LeaveChoice[] = ['stay', 'discard', 'save']

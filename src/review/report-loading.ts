@@ -67,14 +67,15 @@ export async function loadReport(id: string): Promise<LoadedReport | null> {
   }
   if (material?.state === 'draft') return { ...nothing, ...openMaterial(material) }
 
-  const [{ data: header }, reading, accessToken] = await Promise.all([
+  const [{ data: header }, reading] = await Promise.all([
     reportsApi.get(id),
     extractionApi.get(id).then(
       ({ data }) => data,
       () => null,
     ),
-    tokenStorage.get(),
   ])
+  // Renewed by the requests where it had expired.
+  const accessToken = await tokenStorage.get()
   assertAccountSession(session)
   const extraction = reading?.extraction ?? null
   if (reading && READ_STATUSES.includes(header.status ?? '')) {

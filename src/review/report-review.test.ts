@@ -3,6 +3,7 @@ import { service } from '@/account/service.fixture'
 import { extractionApi } from '@/capture/upload-api'
 import { answerAlert } from '@/platform/alerts.node'
 import type { Database } from '@/platform/database.types'
+import { enqueueReportSave } from '@/reports/older-versions/report-save-outbox'
 import { getLocalMaterial } from '@/reports/papers/material-store'
 import { stopLocalMaterialSync } from '@/reports/papers/material-sync'
 import { reportsApi } from '@/reports/papers/reports-api'
@@ -10,6 +11,7 @@ import { signInAnew } from '@/reports/papers/signed-in.fixture'
 import { crp, iron, saveReviewedReport } from '@/reports/saved-report.fixture'
 import type { LabReportHeader } from '@/results/lab-report-data'
 import type { ReportItem } from '@/results/report-item'
+import { createReportReviewSnapshot } from '@/results/review-snapshot'
 import { createReportReview, type ReportReview } from '@/review/report-review'
 import { listReportUserMetricAssignments } from '@/user-metrics/record-listings'
 import { sampleReport } from '../../dev-service/sample-report.ts'
@@ -118,6 +120,19 @@ test('what was read once more is saved beside what the person wrote in meanwhile
   expect(await results()).toEqual(['a: 1', 'b: 2', 'client:1: 7'])
 })
 
+test('a reading that fails while the person waits says why', async () => {
+  const header = vi.spyOn(reportsApi, 'get')
+  header.mockResolvedValue(answer({ id: 'report', status: 'processing' }))
+  askReading.mockResolvedValue(answer({ extraction: { status: 'processing' }, items: [] }))
+  const review = await open()
+  stop = review.followReading()
+  const failed = { status: 'failed', errorCode: 'image_too_blurry' }
+  askReading.mockResolvedValue(answer({ extraction: failed, items: [] }))
+  header.mockResolvedValue(answer({ id: 'report', status: 'failed' }))
+  await vi.waitFor(() => expect(review.getState().extraction).toEqual(failed))
+  header.mockRestore()
+})
+
 test('lines written in before the report has come are put onto it', async () => {
   recognize([line('a', '1')], { hospitalName: '云汀医院' })
   askReading.mockRejectedValueOnce(new Error('Network Error'))
@@ -203,6 +218,25 @@ test('a result that only its observation tells of outlives an edit of another li
   await review.save()
   const values = (await results()).map((result) => result.split(': ')[1])
   expect(values.sort()).toEqual(['12', '5.6', '9.1'])
+})
+
+test('a save of an earlier version that failed is shown, and goes in with the next one', async () => {
+  await saveReviewedReport([crp, iron])
+  const reviewItems = [{ ...crp, resultRaw: '7.7', resultNumeric: 7.7 }, iron]
+  const reviewSnapshot = createReportReviewSnapshot('report', reviewItems)
+  const report = { imageUri: null, reportDate: '2026-01-05', hospitalName: '云汀医院' }
+  await enqueueReportSave({ reportId: 'report', report, reviewSnapshot, reviewItems })
+  await db.run(`UPDATE report_save_outbox
+    SET state = 'needs_attention', last_error_code = 'LOCAL_MIGRATION_BLOCKED'`)
+  const review = await open()
+  expect(review.getState().saved).toMatchObject({
+    report: { status: 'needs_attention' },
+    lines: [{ resultRaw: '7.7' }, { resultRaw: '12' }],
+  })
+  setResult(review, 'iron', '13')
+  await review.save()
+  expect(await results()).toEqual(['crp: 7.7', 'iron: 13'])
+  expect(review.getState().saved?.report.status).toBe('verified')
 })
 
 test('whoever leaves is asked about unsaved edits, but not during a save', async () => {

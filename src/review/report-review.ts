@@ -1,5 +1,5 @@
 import { observationsApi } from '@/capture/observations-api'
-import { uploadApi, type UploadQueueStatus } from '@/capture/upload-api'
+import { extractionApi, uploadApi, type UploadQueueStatus } from '@/capture/upload-api'
 import { refreshUploadTabLocalReports } from '@/capture/upload-tab/upload-overview'
 import { alerts } from '@/platform/alerts'
 import { updateLocalLabReportMetadata } from '@/reports/lab-report-edits'
@@ -174,9 +174,13 @@ export function createReportReview(id: string, prepareSave: PrepareSave) {
   }
 
   async function refreshItems(canApply: () => boolean) {
+    if (getState().extraction?.status === 'processing') {
+      const { data: reading } = await extractionApi.get(id)
+      if (canApply()) change({ extraction: reading.extraction })
+    }
     const { draft, material } = await receiveReport(id)
     if (!canApply()) return
-    beginFrom(draft, { material, extraction: null })
+    beginFrom(draft, { material })
     if (isDirty()) keepDraft()
   }
 
@@ -256,14 +260,16 @@ export function createReportReview(id: string, prepareSave: PrepareSave) {
 
   const save = () => (getState().saved ? saveCorrections() : saveNewReport())
 
-  async function discard() {
-    await writing
-    await discardLocalLabReportDraft(id)
+  async function discard(): Promise<boolean> {
     const { draft, saved } = getState()
-    const savedNow = saved && (await readSaved())
-    if (!isCurrent()) return
-    if (savedNow) endReview(savedNow)
-    else if (draft) change({ draft: cleanReviewDraft(draft.baseline) })
+    if (!draft || !canChange()) return false
+    return work(async () => {
+      await discardLocalLabReportDraft(id)
+      const savedNow = saved && (await readSaved())
+      if (!isCurrent()) return
+      if (savedNow) endReview(savedNow)
+      else change({ draft: cleanReviewDraft(draft.baseline) })
+    }, tellSaveFailed)
   }
 
   async function leave(exit: ReportExit) {
@@ -276,11 +282,7 @@ export function createReportReview(id: string, prepareSave: PrepareSave) {
       current: isCurrent,
       choose: askAboutUnsavedEdits,
       save,
-      discard: () =>
-        discard().catch((error) => {
-          tellSaveFailed()
-          throw error
-        }),
+      discard,
     })
     isLeaving = false
     if (mayLeave) change({ exit })
@@ -423,11 +425,11 @@ export function createReportReview(id: string, prepareSave: PrepareSave) {
     },
 
     async save() {
-      if ((await save()) && !getState().saved) change({ exit: { to: 'upload' } })
+      if (!(await save())) return
+      if (getState().saved) H.success()
+      else change({ exit: { to: 'upload' } })
     },
-    async discard() {
-      if (canChange()) await discard().catch(tellSaveFailed)
-    },
+    discard,
     async delete() {
       if (!canChange()) return
       await work(

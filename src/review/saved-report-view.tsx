@@ -45,14 +45,6 @@ export function SavedReportView({ saved, isDirty, ...view }: SavedReportViewProp
               tone="alert"
             />
           )}
-          <ReportNotice
-            {...(saved.baseline
-              ? { title: reportReviewTitle(), body: t('reportDetail.localReviewHint') }
-              : {
-                  title: t('reportDetail.legacyLocalEditTitle'),
-                  body: t('reportDetail.legacyLocalEditHint'),
-                })}
-          />
         </>
       }
       action={isDirty && <SaveBar review={review} isBusy={isBusy} />}
@@ -69,6 +61,17 @@ export function SavedReportView({ saved, isDirty, ...view }: SavedReportViewProp
           <SavedResults {...view} observations={saved.observations} />
         )}
       </ReportCard>
+      {/* Below the lines, which would jump under the finger if it came in above them. */}
+      {!saved.baseline ? (
+        <ReportNotice
+          title={t('reportDetail.legacyLocalEditTitle')}
+          body={t('reportDetail.legacyLocalEditHint')}
+        />
+      ) : (
+        isDirty && (
+          <ReportNotice title={reportReviewTitle()} body={t('reportDetail.localReviewHint')} />
+        )
+      )}
     </ReportPage>
   )
 }

@@ -165,10 +165,6 @@ export const reportDetail = {
   addManual: ['＋ 手动添加一项', '+ Add a test manually'],
   opening: ['正在打开报告', 'Opening the report'],
   savingLocally: ['正在保存到本机…', 'Saving on this device…'],
-  dateFormat: [
-    '请检查日期格式。日期请使用 YYYY-MM-DD。',
-    'Check the date. Write it as YYYY-MM-DD.',
-  ],
   localReviewHint: [
     '修改保存在本机。更改项目归属请使用“调整归属”。',
     'Changes are saved on this device. To change the project, adjust the association.',
