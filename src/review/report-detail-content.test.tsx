@@ -25,7 +25,7 @@ vi.mock('expo-router', () => ({
 
 /** The names of the results in the order in which they were drawn. */
 const drawn = vi.hoisted((): string[] => [])
-vi.mock('@/review/result-summary', () => ({
+vi.mock('@/review/table/result-summary', () => ({
   ResultSummary({ name, value }: { name: string; value: string }) {
     drawn.push(name)
     return `${name} ${value}`

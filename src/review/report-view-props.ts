@@ -1,6 +1,6 @@
-import type { ReportReview, ReportReviewState } from '@/review/report-review'
-import type { ReportEditors } from '@/review/use-report-editors'
-import type { ReportTrends } from '@/review/use-report-trends'
+import type { ReportTrends } from '@/review/destinations/use-report-trends'
+import type { ReportReview, ReportReviewState } from '@/review/draft/report-review'
+import type { ReportEditors } from '@/review/editors/use-report-editors'
 
 /** One report as each part of its screen needs it. */
 export interface ReportViewProps {

@@ -1,10 +1,10 @@
 import { useIsFocused, usePreventRemove, useRouter } from 'expo-router'
 import { useEffect, useEffectEvent, useMemo, useState, useSyncExternalStore } from 'react'
-import type { ReportConversion } from '@/review/report-polling'
-import { createReportReview, type ReportExit } from '@/review/report-review'
-import { useReportTrendSnapshot } from '@/review/report-trends'
-import { reviewDraftChanged } from '@/review/review-draft'
-import { useReportTrends } from '@/review/use-report-trends'
+import { useReportTrendSnapshot } from '@/review/destinations/report-trends'
+import { useReportTrends } from '@/review/destinations/use-report-trends'
+import type { ReportConversion } from '@/review/draft/report-polling'
+import { createReportReview, type ReportExit } from '@/review/draft/report-review'
+import { reviewDraftChanged } from '@/review/draft/review-draft'
 import { useGoBack } from '@/ui/use-go-back'
 
 /** Runs the step that leads away, once the person is done with their edits. */

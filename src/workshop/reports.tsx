@@ -7,8 +7,8 @@ import { pictures } from '@/platform/pictures'
 import { ReportImageViewer } from '@/reports/photos/report-image-viewer'
 import { type ReportCategory, reportCategoryLabel } from '@/results/report-category'
 import { ReportCategoryMark } from '@/results/report-category-mark'
-import { InfoEditModal } from '@/review/info-edit-modal'
-import { LocalObservationEditModal } from '@/review/local-observation-edit-modal'
+import { InfoEditModal } from '@/review/editors/info-edit-modal'
+import { LocalObservationEditModal } from '@/review/editors/local-observation-edit-modal'
 import { C, T } from '@/ui/tokens'
 import {
   ReportTableSamples,

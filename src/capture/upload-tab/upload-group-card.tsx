@@ -5,7 +5,7 @@ import { HospitalIcon, PaperThumb } from '@/capture/upload-tab/paper-icons'
 import { StatusPill } from '@/capture/upload-tab/status-pill'
 import { isSameSelection, type UploadSelection } from '@/capture/upload-tab/upload-selection'
 import { formatReportType } from '@/results/report-labels'
-import { RowChevron } from '@/review/row-chevron'
+import { RowChevron } from '@/review/table/row-chevron'
 import { formatDate, t } from '@/ui/locale'
 import { C, L, T } from '@/ui/tokens'
 

@@ -1,12 +1,12 @@
 import type { LocalObservation } from '@/results/observation-records'
 import type { ReportItem } from '@/results/report-item'
-import { PrefilledCard } from '@/review/prefilled-card'
-import { ReportCard } from '@/review/report-card'
-import { ReportDeleteButton } from '@/review/report-delete-button'
-import { ItemRow, SnapshotItemDisplayRow } from '@/review/review-rows'
-import { SavedReportInfoCard } from '@/review/saved-report-info-card'
-import { TableTopBar } from '@/review/table-top-bar'
-import { ThumbStrip } from '@/review/thumb-strip'
+import { PrefilledCard } from '@/review/table/prefilled-card'
+import { ReportCard } from '@/review/table/report-card'
+import { ReportDeleteButton } from '@/review/table/report-delete-button'
+import { ItemRow, SnapshotItemDisplayRow } from '@/review/table/review-rows'
+import { SavedReportInfoCard } from '@/review/table/saved-report-info-card'
+import { TableTopBar } from '@/review/table/table-top-bar'
+import { ThumbStrip } from '@/review/table/thumb-strip'
 
 const lines: readonly Partial<ReportItem>[] = [
   {

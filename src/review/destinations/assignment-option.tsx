@@ -1,0 +1,133 @@
+import type { ReactNode } from 'react'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import Svg, { Circle, Path } from 'react-native-svg'
+import { TrendMark } from '@/review/destinations/trend-mark'
+import { C, L, T } from '@/ui/tokens'
+
+interface AssignmentOptionProps {
+  title: ReactNode
+  accessibilityTitle: string
+  meta?: string
+  eyebrow?: string
+  badge?: string
+  variant?: 'default' | 'current' | 'new'
+  selected: boolean
+  onPress: () => void
+}
+
+/** One place where a result may go. */
+export function AssignmentOption({
+  title,
+  accessibilityTitle,
+  meta,
+  eyebrow,
+  badge,
+  variant = 'default',
+  selected,
+  onPress,
+}: AssignmentOptionProps) {
+  const isNew = variant === 'new'
+  return (
+    <Pressable
+      role="radio"
+      aria-checked={selected}
+      aria-label={[eyebrow, accessibilityTitle, meta].filter(Boolean).join('，')}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.option,
+        selected && styles.selected,
+        pressed && styles.pressed,
+      ]}
+    >
+      <View style={[styles.tile, selected && styles.selectedTile, isNew && styles.newTile]}>
+        {isNew ? <PlusMark /> : <TrendMark color={C.sageDeep} />}
+      </View>
+      <View style={styles.words}>
+        {eyebrow && <Text style={styles.eyebrow}>{eyebrow}</Text>}
+        <View style={styles.titleLine}>
+          <Text numberOfLines={2} style={[styles.title, isNew && styles.newTitle]}>
+            {title}
+          </Text>
+          {badge && <Text style={styles.badge}>{badge}</Text>}
+        </View>
+        {meta && <Text style={styles.meta}>{meta}</Text>}
+      </View>
+      <ChoiceMark selected={selected} ring={isNew ? C.amber : C.inkGhost} />
+    </Pressable>
+  )
+}
+
+function PlusMark() {
+  return (
+    <Svg aria-hidden width={14} height={14} viewBox="0 0 14 14" fill="none">
+      <Path d="M7 2v10M2 7h10" stroke={C.amberText} strokeWidth={1.7} strokeLinecap="round" />
+    </Svg>
+  )
+}
+
+function ChoiceMark({ selected, ring }: { selected: boolean; ring: string }) {
+  return (
+    <Svg aria-hidden width={22} height={22} viewBox="0 0 22 22" fill="none">
+      <Circle
+        cx={11}
+        cy={11}
+        r={9.5}
+        fill={selected ? C.sage : 'none'}
+        stroke={selected ? C.sage : ring}
+        strokeWidth={1.5}
+      />
+      {selected && (
+        <Path
+          d="M6.8 11.3 9.7 14.1 15.2 8.2"
+          stroke={C.paper}
+          strokeWidth={1.8}
+          strokeLinecap="round"
+          strokeLinejoin="round"
+        />
+      )}
+    </Svg>
+  )
+}
+
+const styles = StyleSheet.create({
+  option: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: L.space.md,
+    minHeight: 60,
+    paddingHorizontal: L.space.md,
+    paddingVertical: L.space.sm,
+    borderWidth: 1,
+    borderColor: C.line,
+    borderRadius: L.radius.input,
+    backgroundColor: C.paper,
+  },
+  selected: { borderColor: C.sage, backgroundColor: C.sageSoft },
+  pressed: { opacity: 0.8 },
+  tile: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: 32,
+    height: 32,
+    borderRadius: 10,
+    backgroundColor: C.sageSoft,
+  },
+  selectedTile: { backgroundColor: C.paper },
+  newTile: { backgroundColor: C.amberSoft },
+  words: { flex: 1, gap: 2 },
+  eyebrow: { ...T.labelCjk, color: C.inkSoft },
+  titleLine: { flexDirection: 'row', alignItems: 'center', gap: L.space.xs },
+  title: { ...T.rowTitle, flexShrink: 1, color: C.ink },
+  newTitle: { color: C.amberText },
+  badge: {
+    ...T.labelCjk,
+    flexShrink: 0,
+    overflow: 'hidden',
+    paddingHorizontal: L.space.xs,
+    paddingVertical: 2,
+    borderRadius: L.radius.chip,
+    backgroundColor: C.skySoft,
+    color: C.skyText,
+  },
+  meta: { ...T.caption, lineHeight: 17, color: C.inkSoft },
+})

@@ -1,0 +1,130 @@
+import { readLineNumber, readLineRange } from '@/results/printed-line'
+import type { ReportItem } from '@/results/report-item'
+import {
+  applyTrendChoice,
+  type CarriedTrendChoice,
+  currentTrendChoice,
+} from '@/review/destinations/trend-choice'
+
+/** What is printed around a result of one line: several lines may have been split from one of the paper. */
+const IDENTITY_FIELDS = ['rawName', 'rawAbbreviation', 'methodRaw', 'specimenHint'] as const
+const TEXT_FIELDS = [
+  ...IDENTITY_FIELDS,
+  'resultRaw',
+  'unitRaw',
+  'referenceRangeRaw',
+  'patternRaw',
+] as const
+type TextField = (typeof TEXT_FIELDS)[number]
+
+/** One line as it is edited. Nothing entered is an empty text. */
+export type ReportItemEditForm = Record<TextField, string> & { trendAssignment: CarriedTrendChoice }
+
+export const emptyForm: ReportItemEditForm = {
+  rawName: '',
+  rawAbbreviation: '',
+  methodRaw: '',
+  specimenHint: '',
+  resultRaw: '',
+  unitRaw: '',
+  referenceRangeRaw: '',
+  patternRaw: '',
+  trendAssignment: { mode: 'automatic' },
+}
+
+export function formOfItem(item: ReportItem): ReportItemEditForm {
+  const texts = TEXT_FIELDS.map((field) => [field, item[field] ?? ''])
+  return { ...Object.fromEntries(texts), trendAssignment: currentTrendChoice(item) }
+}
+
+export function formChangesReportValue(item: ReportItem, form: ReportItemEditForm) {
+  return changesTexts(item, form, TEXT_FIELDS)
+}
+
+export function formChangesSourceBlockIdentity(item: ReportItem, form: ReportItemEditForm) {
+  return changesTexts(item, form, IDENTITY_FIELDS)
+}
+
+function changesTexts(item: ReportItem, form: ReportItemEditForm, fields: readonly TextField[]) {
+  return fields.some((field) => (item[field] ?? '') !== form[field].trim())
+}
+
+/** The line as the person has corrected it. What the service thought of the earlier text no longer holds. */
+export function applyLocalReviewForm(item: ReportItem, form: ReportItemEditForm): ReportItem {
+  const isChanged = formChangesReportValue(item, form)
+  const edited: ReportItem = {
+    ...item,
+    ...readIdentity(form),
+    ...readValue(item, form),
+    patternRaw: form.patternRaw.trim() || null,
+    verificationStatus: 'verified',
+    ...(isChanged && { flagRaw: null, ...NO_TREND_SUGGESTION }),
+  }
+  // A line that stays on its trend keeps all that is known of it.
+  return isSameChoice(currentTrendChoice(item), form.trendAssignment)
+    ? edited
+    : applyTrendChoice(edited, form.trendAssignment)
+}
+
+/** Another line that was split from the same printed result takes over what is printed around it. */
+export function applyLocalSourceBlockIdentity(
+  item: ReportItem,
+  form: ReportItemEditForm,
+): ReportItem {
+  return {
+    ...item,
+    ...readIdentity(form),
+    ...NO_TREND_SUGGESTION,
+    trendProjectSuggestionGroupId: null,
+    trendProjectSuggestionClusterKey: null,
+    trendProjectSuggestionSource: null,
+    trendProjectSuggestionConfidence: null,
+  }
+}
+
+const NO_TREND_SUGGESTION = {
+  trendSuggestionMetricId: null,
+  trendSuggestionSource: null,
+  trendSuggestionConfidence: null,
+}
+
+function readIdentity(form: ReportItemEditForm) {
+  return {
+    rawName: form.rawName.trim(),
+    rawAbbreviation: form.rawAbbreviation.trim() || null,
+    methodRaw: form.methodRaw.trim() || null,
+    specimenHint: form.specimenHint.trim() || null,
+  }
+}
+
+/** The numbers are read as the save reads them; those of texts that stayed are still the service's. */
+function readValue(item: ReportItem, form: ReportItemEditForm) {
+  // "37。2" is easily typed on a Chinese keyboard.
+  const resultRaw = form.resultRaw.trim().replace(/(?<=\d)。(?=\d)/g, '.') || null
+  const referenceRangeRaw = form.referenceRangeRaw.trim() || null
+  const hasSameResult = resultRaw === (item.resultRaw ?? null)
+  const hasSameRange = referenceRangeRaw === (item.referenceRangeRaw ?? null)
+  const line = {
+    resultRaw,
+    resultNumeric: hasSameResult ? item.resultNumeric : null,
+    referenceRangeRaw,
+    referenceLow: hasSameRange ? item.referenceLow : null,
+    referenceHigh: hasSameRange ? item.referenceHigh : null,
+  }
+  const range = readLineRange(line)
+  return {
+    ...line,
+    resultNumeric: hasSameResult ? item.resultNumeric : readLineNumber(line),
+    referenceLow: hasSameRange ? item.referenceLow : range.low,
+    referenceHigh: hasSameRange ? item.referenceHigh : range.high,
+    unitRaw: form.unitRaw.trim() || null,
+  }
+}
+
+function isSameChoice(one: CarriedTrendChoice, other: CarriedTrendChoice) {
+  if (one.mode === 'existing' && other.mode === 'existing') {
+    return one.targetMetricId === other.targetMetricId
+  }
+  if (one.mode === 'new' && other.mode === 'new') return one.newMetricName === other.newMetricName
+  return one.mode === other.mode
+}
