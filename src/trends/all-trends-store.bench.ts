@@ -1,10 +1,17 @@
 import { expect, test } from 'vitest'
+import { clock } from '@/platform/clock'
 import type { Database } from '@/platform/database.types'
 import { clearCurrentUser, getDb, setCurrentUser } from '@/store/local-db'
 import { provideOpeningSteps } from '@/store/opening-steps'
 import { simpleOpeningSteps } from '@/store/opening-steps.fixture'
-import { listAllTrends } from '@/trends/all-trends-store'
+import {
+  computeTrends,
+  getAllTrend,
+  listAllTrends,
+  readStoredTrends,
+} from '@/trends/all-trends-store'
 import { fillLargeRecord } from '@/user-metrics/large-record.fixture'
+import { measureLongestBlockMs } from '@/user-metrics/longest-block.fixture'
 
 const FEW_RUNS = { iterations: 5, time: 0, warmupIterations: 2, warmupTime: 0 }
 
@@ -12,6 +19,12 @@ async function openRecord(userId: string) {
   clearCurrentUser()
   setCurrentUser(userId)
   return getDb()
+}
+
+/** After a change, since an unchanged list is kept. */
+async function listAnew(db: Database) {
+  await db.run('UPDATE user_metrics SET updated_at = updated_at WHERE rowid = 1')
+  return listAllTrends()
 }
 
 async function readAndParse(db: Database) {
@@ -38,13 +51,37 @@ test('listing all trends of many years, and of four times as many', async ({ ben
     },
   })
   const result = await bench.compare(
-    bench('list', open('many-years'), () => listAllTrends()),
+    bench('list', open('many-years'), () => listAnew(db)),
     bench('read and parse', open('many-years'), () => readAndParse(db)),
-    bench('list four times as much', open('four-times'), () => listAllTrends()),
+    bench('list four times as much', open('four-times'), () => listAnew(db)),
     FEW_RUNS,
   )
   const duration = (name: Parameters<typeof result.get>[0]) => result.get(name).latency.min
   expect(duration('list')).toBeLessThan(1000)
   expect(duration('list') / duration('read and parse')).toBeLessThan(3)
   expect(duration('list four times as much') / duration('list')).toBeLessThan(5)
+})
+
+test('one trend out of the list, and the pauses while all are computed', async ({ bench }) => {
+  provideOpeningSteps(simpleOpeningSteps)
+  const db = await openRecord('one-of-many')
+  await fillLargeRecord(db)
+  const [first] = await listAllTrends()
+  const result = await bench.compare(
+    bench('list', () => listAnew(db)),
+    bench('open one', () => getAllTrend(first!.id)),
+    FEW_RUNS,
+  )
+  const duration = (name: Parameters<typeof result.get>[0]) => result.get(name).latency.min
+  expect(duration('open one') / duration('list')).toBeLessThan(0.1)
+
+  const stored = await readStoredTrends(db)
+  const shares: number[] = []
+  for (let run = 0; run < 7; run += 1) {
+    const startedAt = clock.elapsedMs()
+    const longestMs = await measureLongestBlockMs(computeTrends(stored))
+    shares.push(longestMs / (clock.elapsedMs() - startedAt))
+  }
+  // A stretch of the app's own comes with every run; one of a busy machine doesn't.
+  expect(Math.min(...shares)).toBeLessThan(0.2)
 })
