@@ -39,7 +39,7 @@ const sampleReports: SampleReport[] = [
     hospitalName: '云汀市中心医院',
     departmentName: '肾内风湿科',
     doctorName: '顾以宁',
-    reportType: '免疫六项+尿液分析',
+    reportType: '免疫检验',
     date: '2025-03-18',
     lines: [
       ['血清补体C3', 'c3', '71', 'mg/dL', '90～180', 'L'],
@@ -55,7 +55,7 @@ const sampleReports: SampleReport[] = [
     hospitalName: '澜川医科大学附属第一医院',
     departmentName: '风湿免疫科',
     doctorName: '沈知远',
-    reportType: '自身抗体+尿常规',
+    reportType: '免疫检验',
     date: '2023-08-09',
     lines: [
       ['补体C3', 'c3', '0.884', 'g/L', '0.79-1.52', 'N'],
@@ -69,7 +69,7 @@ const sampleReports: SampleReport[] = [
     hospitalName: '禾屿区人民医院',
     departmentName: '发热门诊',
     doctorName: '冯砚',
-    reportType: '血常规+尿常规',
+    reportType: '血常规',
     date: '2021-11-02',
     lines: [
       ['白细胞总数', 'wbc', '10.8', '10*9/L', '3.5--9.5', '↑'],

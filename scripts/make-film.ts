@@ -111,7 +111,7 @@ async function record({ size, seconds, framesPerSecond, lowerWing, upperWing, C 
   }
 
   const output = new Output({ format: new WebMOutputFormat(), target: new BufferTarget() })
-  const frames = new CanvasSource(canvas, { codec: 'vp9', bitrate: 320_000 })
+  const frames = new CanvasSource(canvas, { codec: 'vp9', bitrate: 700_000 })
   output.addVideoTrack(frames, { frameRate: framesPerSecond })
   await output.start()
   const count = seconds * framesPerSecond
