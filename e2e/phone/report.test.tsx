@@ -1,5 +1,6 @@
 import { expect, test } from '@jest/globals'
-import { fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { router } from 'expo-router'
 import { listLocalObservationsByReport } from '@/reports/lab-report-store'
 import { sampleReport } from '../../dev-service/sample-report.ts'
 import { currentPath, openPath, press, see, signIn, startApp } from './app'
@@ -10,6 +11,10 @@ test('a report is checked, corrected and saved, and later corrected once more', 
   service.putPaper('mei@example.org', sampleReport('r1'))
   await openPath('/report/r1')
   await correct('补体C3', '0.62', '0.92')
+  // As the phone's own way back does it.
+  await act(() => router.back())
+  await press('继续编辑')
+  expect(currentPath()).toBe('/report/r1')
   await press('保存核对结果')
   await waitFor(() => expect(currentPath()).toBe('/upload'))
 
