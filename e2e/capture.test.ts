@@ -37,7 +37,7 @@ async function bringCoveredPicture() {
   await (await choosing).setFiles(await drawGreyPaper())
 
   await button('遮挡隐私信息，可选').click()
-  const picture = (await page.getByLabel('隐私遮挡编辑区域').locator('img').boundingBox())!
+  const picture = (await page.getByLabel('隐私遮挡编辑区域').locator('img').first().boundingBox())!
   await page.mouse.move(picture.x + 4, picture.y + 4)
   await page.mouse.down()
   await page.mouse.move(picture.x + 60, picture.y + 4, { steps: 5 })

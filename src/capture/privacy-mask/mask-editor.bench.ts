@@ -1,10 +1,11 @@
 // @vitest-environment jsdom
 import { createCanvas } from '@napi-rs/canvas'
 import { act, cleanup, render } from '@testing-library/react'
-import { createElement, Fragment } from 'react'
+import { createElement } from 'react'
 import { expect, test } from 'vitest'
 import { createMaskEditor } from '@/capture/privacy-mask/mask-editor'
 import { ActiveStroke, MaskLayer } from '@/capture/privacy-mask/mask-layer'
+import { MaskLoupe } from '@/capture/privacy-mask/mask-loupe'
 import { createPrivacyStroke, type PrivacyStroke } from '@/capture/privacy-mask/privacy-redaction'
 import { renderRedactedCopy } from '@/capture/privacy-mask/redacted-copy'
 import { files } from '@/platform/files'
@@ -55,10 +56,11 @@ test('a new point on a picture with 95 masks, and with none', async ({ bench }) 
   function open(masks: readonly PrivacyStroke[]) {
     const editor = createMaskEditor(masks)
     editor.layOut(frame, frame)
-    const layers = [MaskLayer, ActiveStroke].map((Layer, key) =>
+    const picture = [MaskLayer, ActiveStroke].map((Layer, key) =>
       createElement(Layer, { key, editor, frame }),
     )
-    render(createElement(Fragment, null, layers))
+    const loupe = { key: 'loupe', editor, stageWidth: 360, children: picture }
+    render([picture, createElement(MaskLoupe, loupe)])
     let steps = 0
     return () => {
       if (steps % 100 === 0) act(() => editor.startStroke({ x: 10, y: 10 }))

@@ -21,21 +21,6 @@ interface LayerProps {
 /** Masks as the person sees them: white, and outlined so that they show on white paper. */
 export function MaskLayer({ editor, frame }: LayerProps) {
   const masks = useSyncExternalStore(editor.subscribe, () => editor.getState().masks)
-  return <Masks masks={masks} frame={frame} />
-}
-
-/** The stroke under the finger has a layer of its own, so that a new point draws nothing else anew. */
-export function ActiveStroke({ editor, frame }: LayerProps) {
-  const stroke = useSyncExternalStore(editor.subscribe, () => editor.getState().activeStroke)
-  return stroke && <Masks masks={[stroke]} frame={frame} />
-}
-
-interface MasksProps {
-  masks: readonly PrivacyRedaction[]
-  frame: PictureSize
-}
-
-const Masks = memo(function Masks({ masks, frame }: MasksProps) {
   return (
     <Svg width={frame.width} height={frame.height} style={styles.layer}>
       {masks.map((mask) => (
@@ -43,7 +28,30 @@ const Masks = memo(function Masks({ masks, frame }: MasksProps) {
       ))}
     </Svg>
   )
-})
+}
+
+/**
+ * The stroke under the finger has a layer of its own, no larger than it is: a phone draws the whole layer anew for
+ * each point.
+ */
+export function ActiveStroke({ editor, frame }: LayerProps) {
+  const stroke = useSyncExternalStore(editor.subscribe, () => editor.getState().activeStroke)
+  if (!stroke) return null
+  const x = stroke.x * frame.width - selectionWidth
+  const y = stroke.y * frame.height - selectionWidth
+  const width = stroke.w * frame.width + 2 * selectionWidth
+  const height = stroke.h * frame.height + 2 * selectionWidth
+  return (
+    <Svg
+      width={width}
+      height={height}
+      viewBox={`${x} ${y} ${width} ${height}`}
+      style={[styles.layer, { left: x, top: y }]}
+    >
+      <Mask mask={stroke} frame={frame} />
+    </Svg>
+  )
+}
 
 const Mask = memo(function Mask({ mask, frame }: { mask: PrivacyRedaction; frame: PictureSize }) {
   if (!isPrivacyStroke(mask))

@@ -14,12 +14,14 @@ interface MaskLoupeProps {
   children: ReactNode
 }
 
-/** Shows, while the person paints, what lies under their finger. */
+/**
+ * Shows, while the person paints, what lies under their finger. It stands ready before: to draw all masks once more
+ * would hold up the first touch.
+ */
 export function MaskLoupe({ editor, stageWidth, children }: MaskLoupeProps) {
   const stroke = useSyncExternalStore(editor.subscribe, () => editor.getState().activeStroke)
-  if (!stroke) return null
   const { frame, viewport } = editor.getState()
-  const { x, y } = stroke.points.at(-1)!
+  const { x, y } = stroke?.points.at(-1) ?? { x: 0.5, y: 0.5 }
   // From the middle of the frame, where the zoom has its centre too.
   const spot = { x: (x - 0.5) * frame.width, y: (y - 0.5) * frame.height }
   const finger = {
@@ -31,9 +33,11 @@ export function MaskLoupe({ editor, stageWidth, children }: MaskLoupeProps) {
   const inner = loupeSize / 2 - loupeBorderWidth
   return (
     <View
+      aria-hidden
       style={[
         styles.loupe,
         {
+          opacity: stroke ? 1 : 0,
           left: clampPrivacyValue(finger.x - loupeSize / 2, 0, stageWidth - loupeSize),
           top: finger.y + (isBelow ? loupeOffset : -loupeOffset) - loupeSize / 2,
         },
