@@ -59,7 +59,7 @@ test('a new point on a picture with 95 masks, and with none', async ({ bench }) 
     const picture = [MaskLayer, ActiveStroke].map((Layer, key) =>
       createElement(Layer, { key, editor, frame }),
     )
-    const loupe = { key: 'loupe', editor, stageWidth: 360, children: picture }
+    const loupe = { key: 'loupe', editor, children: picture }
     render([picture, createElement(MaskLoupe, loupe)])
     let steps = 0
     return () => {

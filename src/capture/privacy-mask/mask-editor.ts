@@ -34,6 +34,7 @@ export interface MaskEditorState {
   limitReached: boolean
   /** Whether the person has touched the picture with the brush. */
   hasPainted: boolean
+  stage: PictureSize
   /** Where the picture lies on the stage at no zoom; without an extent until its size and the stage's are known. */
   frame: ImageFrame
   viewport: Viewport & {
@@ -60,6 +61,7 @@ export function createMaskEditor(initialMasks: Masks) {
     activeStroke: null,
     limitReached: false,
     hasPainted: false,
+    stage: nowhere,
     frame: nowhere,
     viewport: atRest,
     zoomPercent: 100,
@@ -132,7 +134,7 @@ export function createMaskEditor(initialMasks: Masks) {
     /** Keeps what is being painted when the phone is turned. */
     layOut(stage: PictureSize, image: PictureSize) {
       endStroke(true)
-      change({ frame: calculateContainedImageFrame(stage, image), viewport: atRest })
+      change({ stage, frame: calculateContainedImageFrame(stage, image), viewport: atRest })
       endPinch()
     },
 

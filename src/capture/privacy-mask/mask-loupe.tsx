@@ -9,7 +9,6 @@ const CROSS_LENGTH = 24
 
 interface MaskLoupeProps {
   editor: MaskEditor
-  stageWidth: number
   /** The picture with its masks, as it is drawn in its frame. */
   children: ReactNode
 }
@@ -18,9 +17,9 @@ interface MaskLoupeProps {
  * Shows, while the person paints, what lies under their finger. It stands ready before: to draw all masks once more
  * would hold up the first touch.
  */
-export function MaskLoupe({ editor, stageWidth, children }: MaskLoupeProps) {
+export function MaskLoupe({ editor, children }: MaskLoupeProps) {
   const stroke = useSyncExternalStore(editor.subscribe, () => editor.getState().activeStroke)
-  const { frame, viewport } = editor.getState()
+  const { stage, frame, viewport } = editor.getState()
   const { x, y } = stroke?.points.at(-1) ?? { x: 0.5, y: 0.5 }
   // From the middle of the frame, where the zoom has its centre too.
   const spot = { x: (x - 0.5) * frame.width, y: (y - 0.5) * frame.height }
@@ -28,7 +27,9 @@ export function MaskLoupe({ editor, stageWidth, children }: MaskLoupeProps) {
     x: frame.x + frame.width / 2 + viewport.x + spot.x * viewport.scale,
     y: frame.y + frame.height / 2 + viewport.y + spot.y * viewport.scale,
   }
-  const isBelow = finger.y < loupeSize + loupeOffset
+  const offset = finger.y < loupeSize + loupeOffset ? loupeOffset : -loupeOffset
+  const place = (middle: number, room: number) =>
+    clampPrivacyValue(middle - loupeSize / 2, 0, room - loupeSize)
   const scale = viewport.scale * loupeScale
   const inner = loupeSize / 2 - loupeBorderWidth
   return (
@@ -38,8 +39,8 @@ export function MaskLoupe({ editor, stageWidth, children }: MaskLoupeProps) {
         styles.loupe,
         {
           opacity: stroke ? 1 : 0,
-          left: clampPrivacyValue(finger.x - loupeSize / 2, 0, stageWidth - loupeSize),
-          top: finger.y + (isBelow ? loupeOffset : -loupeOffset) - loupeSize / 2,
+          left: place(finger.x, stage.width),
+          top: place(finger.y + offset, stage.height),
         },
       ]}
     >

@@ -1,5 +1,5 @@
-import { type ComponentRef, useEffect, useRef } from 'react'
-import { Animated, Image, StyleSheet, Text, View } from 'react-native'
+import { type ComponentRef, useEffect, useRef, useSyncExternalStore } from 'react'
+import { Animated, Image, Pressable, StyleSheet, Text, View } from 'react-native'
 import { GestureDetector, GestureHandlerRootView } from 'react-native-gesture-handler'
 import type { MaskEditor } from '@/capture/privacy-mask/mask-editor'
 import { ActiveStroke, MaskLayer } from '@/capture/privacy-mask/mask-layer'
@@ -10,6 +10,7 @@ import { fitsInMemory } from '@/platform/picture-area'
 import type { PictureSize } from '@/platform/pictures.types'
 import { wheel } from '@/platform/wheel'
 import { C, L, T } from '@/ui/tokens'
+import { TouchSlop } from '@/ui/touch-slop'
 
 interface MaskStageProps {
   editor: MaskEditor
@@ -17,7 +18,6 @@ interface MaskStageProps {
   viewUri: string
   imageSize: PictureSize
   frame: ImageFrame
-  stageWidth: number
   enabled: boolean
   showsCoach: boolean
   onImageError: () => void
@@ -29,7 +29,6 @@ export function MaskStage({
   viewUri,
   imageSize,
   frame,
-  stageWidth,
   enabled,
   showsCoach,
   onImageError,
@@ -72,11 +71,10 @@ export function MaskStage({
             {picture}
           </Animated.View>
           {showsCoach && <CoachBubble />}
-          <MaskLoupe editor={editor} stageWidth={stageWidth}>
-            {picture}
-          </MaskLoupe>
+          <MaskLoupe editor={editor}>{picture}</MaskLoupe>
         </View>
       </GestureDetector>
+      {enabled && <ZoomPill editor={editor} />}
     </GestureHandlerRootView>
   )
 }
@@ -86,6 +84,31 @@ function CoachBubble() {
     <View style={styles.coach}>
       <Text style={styles.coachText}>用手指滑动涂掉隐私信息</Text>
       <View style={styles.fingerMark} />
+    </View>
+  )
+}
+
+function ZoomPill({ editor }: { editor: MaskEditor }) {
+  const percent = useSyncExternalStore(editor.subscribe, () => editor.getState().zoomPercent)
+  const isZoomed = percent > 100
+  return (
+    <View style={styles.pillRow}>
+      <View style={styles.pill}>
+        <Text style={styles.pillText}>
+          {isZoomed ? `${percent}% · 双指移动` : '双指缩放查看小字'}
+        </Text>
+        {isZoomed && (
+          <Pressable
+            role="button"
+            aria-label="还原图片缩放"
+            onPress={editor.resetZoom}
+            style={({ pressed }) => pressed && styles.pressed}
+          >
+            <TouchSlop by={14} />
+            <Text style={[styles.pillText, styles.reset]}>还原</Text>
+          </Pressable>
+        )}
+      </View>
     </View>
   )
 }
@@ -115,4 +138,23 @@ const styles = StyleSheet.create({
     borderRadius: 13,
     backgroundColor: C.sageSoft,
   },
+  pillRow: {
+    position: 'absolute',
+    insetInline: 0,
+    bottom: L.space.md,
+    alignItems: 'center',
+    pointerEvents: 'box-none',
+  },
+  pill: {
+    flexDirection: 'row',
+    gap: L.space.md,
+    paddingHorizontal: L.space.lg,
+    paddingVertical: L.space.xs,
+    borderRadius: L.radius.pill,
+    backgroundColor: C.creamOverlay,
+    boxShadow: '0 2px 8px rgba(34,49,43,0.12)',
+  },
+  pillText: { ...T.caption, color: C.inkSoft },
+  pressed: { opacity: 0.6 },
+  reset: { fontWeight: '600', color: C.sageDeep },
 })

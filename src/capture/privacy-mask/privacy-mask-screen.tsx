@@ -11,11 +11,7 @@ import {
   SmallImageCard,
   UnreadableImage,
 } from '@/capture/privacy-mask/mask-cards'
-import {
-  createMaskEditor,
-  type MaskEditor,
-  sameRedactions,
-} from '@/capture/privacy-mask/mask-editor'
+import { createMaskEditor, sameRedactions } from '@/capture/privacy-mask/mask-editor'
 import { MaskStatus, MaskTools, StatusLine } from '@/capture/privacy-mask/mask-footer'
 import { MaskStage } from '@/capture/privacy-mask/mask-stage'
 import { renderRedactedCopy } from '@/capture/privacy-mask/redacted-copy'
@@ -96,7 +92,8 @@ export function PrivacyMaskScreen({ given }: { given: CapturedPicture }) {
 
   async function pickAnother() {
     const isPhoto = given.source === 'camera'
-    const image = await pickImage(isPhoto ? 'camera' : 'gallery', 0.85)
+    // Whoever takes no other picture still has this one.
+    const image = await pickImage(isPhoto ? 'camera' : 'gallery', 0.85).catch(() => null)
     if (!image) return
     await discardPictures([given.uri, given.originalUri])
     leave(newPicture(image.uri, isPhoto ? 'camera' : 'album'))
@@ -141,7 +138,6 @@ export function PrivacyMaskScreen({ given }: { given: CapturedPicture }) {
               viewUri={viewUri}
               imageSize={imageSize}
               frame={frame}
-              stageWidth={stageSize?.width ?? 0}
               enabled={canEdit && !isMakingCopy}
               showsCoach={canEdit && hints.coach && !hasPainted && masks.length === 0}
               onImageError={() => setUnreadable(true)}
@@ -149,7 +145,6 @@ export function PrivacyMaskScreen({ given }: { given: CapturedPicture }) {
           ) : (
             <BrandSpinner size="large" style={styles.spinner} />
           )}
-          {canEdit && <ZoomPill editor={editor} />}
         </View>
       </View>
       <View style={[styles.footer, { paddingBottom: insets.bottom + L.space.md }]}>
@@ -227,30 +222,6 @@ function useWayOut(onBack: () => void) {
   }
 }
 
-function ZoomPill({ editor }: { editor: MaskEditor }) {
-  const percent = useSyncExternalStore(editor.subscribe, () => editor.getState().zoomPercent)
-  const isZoomed = percent > 100
-  return (
-    <View style={styles.pillRow}>
-      <View style={styles.pill}>
-        <Text style={styles.pillText}>
-          {isZoomed ? `${percent}% · 双指移动` : '双指缩放查看小字'}
-        </Text>
-        {isZoomed && (
-          <Pressable
-            role="button"
-            aria-label="还原图片缩放"
-            onPress={editor.resetZoom}
-            style={({ pressed }) => pressed && styles.pressed}
-          >
-            <Text style={[styles.pillText, styles.reset]}>还原</Text>
-          </Pressable>
-        )}
-      </View>
-    </View>
-  )
-}
-
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: C.cream },
   done: {
@@ -279,24 +250,6 @@ const styles = StyleSheet.create({
     backgroundColor: C.paperWarm,
   },
   spinner: { margin: 'auto' },
-  pillRow: {
-    position: 'absolute',
-    insetInline: 0,
-    bottom: L.space.md,
-    alignItems: 'center',
-    pointerEvents: 'box-none',
-  },
-  pill: {
-    flexDirection: 'row',
-    gap: L.space.md,
-    paddingHorizontal: L.space.lg,
-    paddingVertical: L.space.xs,
-    borderRadius: L.radius.pill,
-    backgroundColor: C.creamOverlay,
-    boxShadow: '0 2px 8px rgba(34,49,43,0.12)',
-  },
-  pillText: { ...T.caption, color: C.inkSoft },
-  reset: { fontWeight: '600', color: C.sageDeep },
   footer: {
     alignItems: 'center',
     paddingTop: L.space.md,
