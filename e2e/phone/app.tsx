@@ -13,6 +13,7 @@ import { ExpoRoot, router } from 'expo-router'
 import { getRouteInfoFromState } from 'expo-router/build/global-state/getRouteInfoFromState'
 import { navigationRef } from 'expo-router/build/global-state/navigationRef'
 import { getMockContext } from 'expo-router/testing-library'
+import { alerts } from '@/platform/alerts'
 import { clearKeyValue } from '@/platform/key-value.node'
 import { resetNotifications } from '@/platform/notifications.node'
 import { clearSecureStore } from '@/platform/secure-store.node'
@@ -61,7 +62,12 @@ export const currentPath = () => getRouteInfoFromState(navigationRef.getRootStat
 /** Opens a path from the tabs. */
 export async function openPath(path: string) {
   // Some screens have a way out of their own, to another one on top of the tabs.
-  while (router.canDismiss()) await act(() => router.dismissAll())
+  while (router.canDismiss()) {
+    await act(() => router.dismissAll())
+    // And some ask first. Their last button leaves them.
+    const question = alerts.current()
+    if (question) await act(() => alerts.answer(question, question.buttons.length - 1))
+  }
   await act(() => router.navigate(path))
   await settle()
 }
