@@ -41,13 +41,12 @@ export function MaskStage({
   }, [editor, enabled])
 
   const { x: left, y: top, width, height } = frame
-  const picture = (
+  const drawPicture = (resizeMethod: 'none' | 'scale') => (
     <>
       <Image
         source={{ uri: viewUri }}
         resizeMode="stretch"
-        // By itself a phone decodes it no larger than it stands here, and small print stays unreadable at any zoom.
-        resizeMethod={fitsInMemory(imageSize) ? 'none' : 'scale'}
+        resizeMethod={resizeMethod}
         fadeDuration={0}
         onError={onImageError}
         style={{ width, height }}
@@ -68,10 +67,11 @@ export function MaskStage({
           style={styles.area}
         >
           <Animated.View style={[styles.picture, { left, top, width, height }, zoom]}>
-            {picture}
+            {/* Decoded no larger than it stands here, small print would stay unreadable at any zoom. */}
+            {drawPicture(fitsInMemory(imageSize) ? 'none' : 'scale')}
           </Animated.View>
           {showsCoach && <CoachBubble />}
-          <MaskLoupe editor={editor}>{picture}</MaskLoupe>
+          <MaskLoupe editor={editor}>{drawPicture('scale')}</MaskLoupe>
         </View>
       </GestureDetector>
       {enabled && <ZoomPill editor={editor} />}
