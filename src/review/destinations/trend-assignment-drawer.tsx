@@ -32,6 +32,8 @@ import { normalizeTrendSearchText } from '@/user-metrics/trend-search'
 
 interface DestinationChoiceProps {
   item: ReportItem
+  /** The trend that the line is on or will join, as its row names it. */
+  trendName?: string
   /** The series that a saved result is on. */
   currentMetricId?: string | null
   /** The line may be left to the app, as long as its report is being reviewed. */
@@ -68,6 +70,7 @@ export function TrendAssignmentDrawer({
 
 function DestinationChoice({
   item,
+  trendName,
   currentMetricId = null,
   allowAutomatic = false,
   onClose,
@@ -79,6 +82,7 @@ function DestinationChoice({
     currentMetricId,
     loadRepositorySnapshot,
   )
+  const isLoading = !options && !hasFailed
   const targets = options?.targets ?? NO_TARGETS
   const { typed, setTyped, isSearching, found } = useTrendSearch(item, targets)
   const current = findCurrentChoice(item, currentMetricId)
@@ -91,9 +95,7 @@ function DestinationChoice({
   const currentName =
     current.mode === 'new'
       ? current.newMetricName
-      : current.mode === 'existing'
-        ? (currentTrend?.displayName ?? t('reportDetail.trendAssignmentExistingLabel'))
-        : (options?.displayName ?? item.rawName)
+      : (currentTrend?.displayName ?? trendName ?? options?.displayName ?? item.rawName)
   const keepsCurrent = isSameDestination(selection, current, options)
   const canSave = canSaveChoice(selection, allowAutomatic)
 
@@ -153,7 +155,9 @@ function DestinationChoice({
               startsTrend ? t('reportDetail.createTrend', { name: currentName }) : currentName,
             )}
             meta={
-              currentTrend ? describeTrend(currentTrend, true) : t('reportDetail.autoOrganized')
+              currentTrend
+                ? describeTrend(currentTrend, true)
+                : t(isLoading ? 'reportDetail.trendLoading' : 'reportDetail.autoOrganized')
             }
             selected={keepsCurrent}
             onPress={() => setSelection(current)}
@@ -171,7 +175,7 @@ function DestinationChoice({
           style={styles.search}
         />
         {!isSearching && <Text style={styles.hint}>{t('reportDetail.destinationSearchHint')}</Text>}
-        {!options && !hasFailed && (
+        {isLoading && isSearching && (
           <View style={styles.state}>
             <BrandSpinner size="small" />
             <Text style={styles.hint}>{t('reportDetail.trendLoading')}</Text>

@@ -96,6 +96,7 @@ export function ReportEditorSheets({ id, review, trends, editors }: ReportViewPr
       <TrendAssignmentDrawer
         visible={trendStep === 'open'}
         item={trend?.item ?? null}
+        trendName={trend ? trends.nameTrendOf(trend.item) : undefined}
         currentMetricId={
           trend && !trends.movedIds.has(trend.item.id) ? trend.assignment?.metricId : null
         }
