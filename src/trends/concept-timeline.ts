@@ -1,5 +1,5 @@
 import type { ValueKind } from '@/indicators/value-kinds'
-import { clock } from '@/platform/clock'
+import { filterByPeriod } from '@/results/periods'
 import { localISODate } from '@/store/ids-and-times'
 import { qualitativeDisplayValue, qualitativeScaleForRawValues } from '@/trends/qualitative-look'
 import type { TrendPoint, TrendSeries } from '@/trends/trend-records'
@@ -47,19 +47,14 @@ export interface ConceptTimelineModel {
   showsSharedTimeline: boolean
 }
 
-/** Leaves out what is older than so many calendar months; series stay, also when nothing of them does. */
+/** Series stay, also when nothing of them was observed within so many calendar months. */
 export function filterConceptSeriesByPeriod<Series extends Pick<ConceptSeries, 'points'>>(
   series: readonly Series[],
   months: number | null | undefined,
-  now = new Date(clock.now()),
+  now?: Date,
 ): readonly Series[] {
   if (!months) return series
-  const start = new Date(now)
-  start.setMonth(start.getMonth() - months)
-  return series.map((one) => ({
-    ...one,
-    points: one.points.filter((point) => (timestamp(point) ?? -Infinity) >= start.getTime()),
-  }))
+  return series.map((one) => ({ ...one, points: filterByPeriod(one.points, months, now) }))
 }
 
 export function buildConceptTimelineModel(series: readonly ConceptSeries[]): ConceptTimelineModel {
