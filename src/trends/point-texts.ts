@@ -52,7 +52,7 @@ export function formatShortMonth(time: string | null | undefined) {
  * The day that the person knows a result by. A report's bare date is taken as written: as a moment it would be the
  * day before, west of Greenwich. What was typed in carries its time.
  */
-function readDay(
+export function readDay(
   time: string | null | undefined,
 ): [year: number, month: number, day: number] | null {
   const [, year, month, day] = /^(\d{4})-(\d{2})-(\d{2})$/.exec(time ?? '') ?? []

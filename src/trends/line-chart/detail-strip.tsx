@@ -1,0 +1,129 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import {
+  type ChartPoint,
+  isReportPoint,
+  pointColour,
+  pointDateText,
+  pointSourceLabel,
+  pointValueText,
+} from '@/trends/line-chart/chart-points'
+import { C, L, T } from '@/ui/tokens'
+import { TouchSlop } from '@/ui/touch-slop'
+
+interface DetailStripProps {
+  point: ChartPoint
+  unit?: string | null
+  onOpenReport?: () => void
+  /** Where a finger slides from point to point, those without a report take as much room as those with one. */
+  keepsHeight?: boolean
+}
+
+/** What is known of the selected value. */
+export function DetailStrip({ point, unit, onOpenReport, keepsHeight = false }: DetailStripProps) {
+  const colour = pointColour(point)
+  const [date, value, source] = [
+    pointDateText(point),
+    pointValueText(point),
+    pointSourceLabel(point),
+  ]
+  const leadsToReport = isReportPoint(point) && onOpenReport !== undefined
+  return (
+    <View style={styles.strip}>
+      <View
+        accessible
+        role="group"
+        aria-label={[date, unit ? `${value} ${unit}` : value, source].join('，')}
+      >
+        <View style={styles.line}>
+          <View style={[styles.mark, { backgroundColor: colour }]} />
+          <Text style={styles.date}>{date}</Text>
+          {!isReportPoint(point) && (
+            <Text aria-label="手动补录" style={styles.tag}>
+              手记
+            </Text>
+          )}
+        </View>
+        <View style={styles.result}>
+          <Text
+            numberOfLines={1}
+            adjustsFontSizeToFit
+            minimumFontScale={0.72}
+            style={[styles.value, { color: colour }]}
+          >
+            {value}
+          </Text>
+          {unit && <Text style={styles.unit}>{unit}</Text>}
+        </View>
+        <Text numberOfLines={1} style={styles.source}>
+          {source}
+        </Text>
+      </View>
+      {leadsToReport ? (
+        <Pressable
+          role="button"
+          aria-label="查看原始报告"
+          onPress={onOpenReport}
+          style={({ pressed }) => [styles.action, pressed && styles.pressed]}
+        >
+          <TouchSlop by={4} />
+          <ReportAction />
+        </Pressable>
+      ) : (
+        keepsHeight && (
+          <View aria-hidden style={[styles.action, styles.unseen]}>
+            <ReportAction />
+          </View>
+        )
+      )}
+    </View>
+  )
+}
+
+function ReportAction() {
+  return (
+    <>
+      <Text style={styles.actionText}>原始报告</Text>
+      <Text style={styles.actionText}>›</Text>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  strip: {
+    padding: L.space.md,
+    borderRadius: L.radius.input,
+    backgroundColor: C.paperWarm,
+  },
+  line: { flexDirection: 'row', alignItems: 'center', gap: L.space.xs },
+  mark: { width: 8, height: 8, borderRadius: 2 },
+  date: { ...T.monoSm, flex: 1, color: C.inkSoft },
+  tag: {
+    ...T.micro,
+    paddingVertical: 1,
+    paddingHorizontal: L.space.xs,
+    borderRadius: L.radius.chip,
+    overflow: 'hidden',
+    color: C.sageDeep,
+    backgroundColor: C.sageSoft,
+  },
+  result: {
+    flexDirection: 'row',
+    alignItems: 'baseline',
+    gap: L.space.xxs,
+    marginTop: L.space.xxs,
+  },
+  value: { ...T.numMd, flexShrink: 1 },
+  unit: { ...T.caption, color: C.inkSoft },
+  source: { ...T.caption, marginTop: 2, color: C.inkSoft },
+  action: {
+    flexDirection: 'row',
+    justifyContent: 'space-between',
+    marginTop: L.space.sm,
+    paddingTop: L.space.sm,
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderTopColor: C.line,
+  },
+  actionText: { ...T.compactTitle, color: C.sageDeep },
+  pressed: { opacity: 0.72 },
+  unseen: { opacity: 0 },
+})

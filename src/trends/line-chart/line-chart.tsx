@@ -1,0 +1,144 @@
+import { useCallback, useMemo, useState } from 'react'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import type { ChartObservation } from '@/trends/chart-observation'
+import { ChartTouchArea } from '@/trends/chart-touch-area'
+import { AllPointsViewer } from '@/trends/line-chart/all-points-viewer'
+import {
+  buildPoints,
+  type ChartPoint,
+  isReportPoint,
+  nearestPointIndex,
+  referenceLabel,
+} from '@/trends/line-chart/chart-points'
+import { DetailStrip } from '@/trends/line-chart/detail-strip'
+import { ReportViewer } from '@/trends/line-chart/report-viewer'
+import { TrendSvg } from '@/trends/line-chart/trend-svg'
+import { C, L, T } from '@/ui/tokens'
+import { TouchSlop } from '@/ui/touch-slop'
+
+/** So many values can still be told apart, and touched, on the chart itself. */
+const MOST_WITHOUT_LIST = 6
+
+interface LineChartProps {
+  /** Of the chosen period. */
+  observations: readonly ChartObservation[]
+  indicatorName?: string
+  refLow: number | null
+  refHigh: number | null
+  unit?: string | null
+  width?: number
+  height?: number
+}
+
+/** One measured value over time. The screen around it needs a `GestureHandlerRootView`. */
+export function LineChart({
+  observations,
+  indicatorName,
+  refLow,
+  refHigh,
+  unit,
+  width = 320,
+  height = 150,
+}: LineChartProps) {
+  const points = useMemo(
+    () => buildPoints(observations, width, height, refLow, refHigh),
+    [observations, width, height, refLow, refHigh],
+  )
+  const [selected, setSelected] = useState<number | null>(null)
+  const [isListOpen, setListOpen] = useState(false)
+  const [reportPoint, setReportPoint] = useState<ChartPoint | null>(null)
+  const select = useCallback((x: number) => setSelected(nearestPointIndex(points, x)), [points])
+
+  if (points.length === 0) {
+    return (
+      <View style={[styles.empty, { width, height }]}>
+        <Text style={styles.hint}>暂无数值数据</Text>
+      </View>
+    )
+  }
+  const point = selected === null ? undefined : points[selected]
+  return (
+    <View style={{ width }}>
+      <ChartTouchArea onTouch={select}>
+        <TrendSvg
+          points={points}
+          refLow={refLow}
+          refHigh={refHigh}
+          unit={unit}
+          width={width}
+          height={height}
+          selected={selected}
+        />
+      </ChartTouchArea>
+      <View style={styles.actions}>
+        {point ? (
+          <View />
+        ) : (
+          <View style={styles.invitation}>
+            <Text style={styles.check}>✓</Text>
+            <Text style={styles.hint}>点按或滑动查看每次详情</Text>
+          </View>
+        )}
+        {points.length > MOST_WITHOUT_LIST && (
+          <Pressable
+            role="button"
+            onPress={() => setListOpen(true)}
+            style={({ pressed }) => pressed && styles.pressed}
+          >
+            <TouchSlop by={10} />
+            <Text style={styles.all}>{`全部 ${points.length} 次 ↗`}</Text>
+          </Pressable>
+        )}
+      </View>
+      {point && (
+        <DetailStrip
+          point={point}
+          unit={unit}
+          keepsHeight={points.some(isReportPoint)}
+          onOpenReport={() => setReportPoint(point)}
+        />
+      )}
+      <AllPointsViewer
+        visible={isListOpen}
+        points={points}
+        indicatorName={indicatorName}
+        unit={unit}
+        refLow={refLow}
+        refHigh={refHigh}
+        refLabel={referenceLabel({ low: refLow, high: refHigh })}
+        onClose={() => setListOpen(false)}
+      />
+      <ReportViewer
+        point={reportPoint}
+        indicatorName={indicatorName}
+        unit={unit}
+        onClose={() => setReportPoint(null)}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  empty: { alignItems: 'center', justifyContent: 'center' },
+  actions: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    minHeight: 32,
+  },
+  invitation: { flexDirection: 'row', alignItems: 'center', gap: L.space.xs },
+  check: {
+    ...T.micro,
+    width: 15,
+    height: 15,
+    borderRadius: 7.5,
+    overflow: 'hidden',
+    textAlign: 'center',
+    lineHeight: 15,
+    color: C.sageDeep,
+    backgroundColor: C.sageSoft,
+  },
+  hint: { ...T.compactBody, color: C.inkMute },
+  all: { ...T.compactTitle, color: C.sageDeep },
+  pressed: { opacity: 0.72 },
+})
