@@ -1,0 +1,59 @@
+import { formatPlainNumber } from '@/indicators/number-text'
+import {
+  type LabPointStatus,
+  readLabFlag,
+  resolveLabPointStatus,
+} from '@/indicators/reference-ranges'
+import { qualitativeTrendSymbol } from '@/trends/trend-results'
+import type { UniversalTrendSummary } from '@/trends/trends-api'
+
+/** What a list tells of the newest result of a trend. */
+export type LatestResult = Pick<
+  UniversalTrendSummary,
+  | 'count'
+  | 'isCustom'
+  | 'valueKind'
+  | 'referenceLow'
+  | 'referenceHigh'
+  | 'latestValue'
+  | 'latestRawValue'
+  | 'latestFlag'
+  | 'latestReferenceLow'
+  | 'latestReferenceHigh'
+  | 'latestOrdinalValue'
+  | 'latestCategoryValue'
+>
+
+export function formatUniversalSummaryValue(latest: LatestResult): string | null {
+  const { latestValue, latestRawValue, latestOrdinalValue, latestCategoryValue } = latest
+  switch (latest.valueKind) {
+    case 'numeric':
+      return latestValue === null ? latestRawValue : formatPlainNumber(latestValue)
+    case 'ordinal':
+      return (
+        qualitativeTrendSymbol(latestOrdinalValue ?? latestRawValue ?? latestCategoryValue) ?? '—'
+      )
+    default:
+      return latestRawValue ?? latestCategoryValue ?? latestOrdinalValue
+  }
+}
+
+export function resolveUniversalSummaryStatus(latest: LatestResult): LabPointStatus {
+  if (latest.count === 0 || latest.valueKind !== 'numeric') return 'unknown'
+  if (latest.latestValue === null) return readLabFlag(latest.latestFlag)
+  // A range that the person set holds for all values; one of a report only for that report's.
+  const { referenceLow, referenceHigh } = latest.isCustom
+    ? latest
+    : { referenceLow: null, referenceHigh: null }
+  return resolveLabPointStatus({
+    value: latest.latestValue,
+    referenceLow: latest.latestReferenceLow ?? referenceLow,
+    referenceHigh: latest.latestReferenceHigh ?? referenceHigh,
+    flagRaw: latest.latestFlag,
+  })
+}
+
+/** Whether a result reads as a number, also as a limit such as "≤ 0.5". */
+export function isNumericResultValue(value: string | null) {
+  return /^[<>≤≥≈~]*\s*[+-]?\d/.test(value?.trim() ?? '')
+}
