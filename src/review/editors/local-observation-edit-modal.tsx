@@ -4,10 +4,10 @@ import { alerts } from '@/platform/alerts'
 import { onScreenKeyboard } from '@/platform/on-screen-keyboard'
 import type { LocalObservation } from '@/results/observation-records'
 import { DestinationRow } from '@/review/destinations/destination-row'
-import { SheetField } from '@/review/editors/sheet-field'
 import { BottomSheet } from '@/ui/bottom-sheet'
 import { t } from '@/ui/locale'
 import { PrimaryButton } from '@/ui/primary-button'
+import { SheetField } from '@/ui/sheet-field'
 import { C, L, T } from '@/ui/tokens'
 
 export interface ObservationForm {

@@ -16,7 +16,7 @@ interface SheetFieldProps extends Omit<TextInputProps, 'aria-label'> {
   ref?: Ref<TextInputInstance>
 }
 
-/** One text of a report, to be corrected in a sheet. */
+/** One text to be typed in a sheet, under its name. */
 export function SheetField({ label, share, style, ref, ...input }: SheetFieldProps) {
   return (
     <View style={[styles.field, share !== undefined && { flex: share }]}>
