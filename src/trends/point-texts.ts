@@ -48,6 +48,11 @@ export function formatShortMonth(time: string | null | undefined) {
   return day ? `${day[0]}/${String(day[1]).padStart(2, '0')}` : time || '—'
 }
 
+/** Of the calendar; null for what can't be read. */
+export function calendarYear(time: string | null | undefined) {
+  return readDay(time)?.[0] ?? null
+}
+
 /**
  * The day that the person knows a result by. A report's bare date is taken as written: as a moment it would be the
  * day before, west of Greenwich. What was typed in carries its time.

@@ -1,0 +1,264 @@
+import { memo, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import {
+  FlatList,
+  Pressable,
+  StyleSheet,
+  Text,
+  useWindowDimensions,
+  View,
+  type ViewStyle,
+} from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import {
+  formatShortDate,
+  historyPointLabel,
+  pointSourceUnit,
+  rawPointLabel,
+  selectedPointA11y,
+  titerPointLabel,
+  trackLabel,
+} from '@/trends/point-texts'
+import { BoundaryValue } from '@/trends/tracks/boundary-value'
+import { listRecords, type RecordLine } from '@/trends/tracks/record-lines'
+import { isReportPoint } from '@/trends/tracks/report-points'
+import type { TrendPoint, TrendResultType, TrendTrack } from '@/trends/trend-records'
+import { getAdaptiveLayout } from '@/ui/adaptive-layout'
+import { AppModal } from '@/ui/app-modal'
+import { C, L, T } from '@/ui/tokens'
+
+interface AllPointsViewerProps {
+  visible: boolean
+  title: string
+  tracks: readonly TrendTrack[]
+  onClose: () => void
+  /** Keep it between drawings, or every row is drawn anew. */
+  onSelect: (point: TrendPoint) => void
+}
+
+/** Every record of a trend, over the whole screen. It opens where the person left it for one of them. */
+export function AllPointsViewer({
+  visible,
+  title,
+  tracks,
+  onClose,
+  onSelect,
+}: AllPointsViewerProps) {
+  const insets = useSafeAreaInsets()
+  const width = getAdaptiveLayout(useWindowDimensions()).contentWidth
+  const [leftAt, setLeftAt] = useState(0)
+  const close = () => {
+    setLeftAt(0)
+    onClose()
+  }
+  return (
+    <AppModal
+      visible={visible}
+      animationType="none"
+      presentationStyle="fullScreen"
+      statusBarTranslucent
+      navigationBarTranslucent
+      onRequestClose={close}
+    >
+      <View style={[styles.page, { paddingTop: insets.top }]}>
+        <View style={[styles.header, { width }]}>
+          <Pressable
+            testID="close-all-points"
+            role="button"
+            aria-label="关闭全部记录"
+            onPress={close}
+            style={({ pressed }) => [styles.close, pressed && styles.pressed]}
+          >
+            <Text style={styles.closeMark}>×</Text>
+          </Pressable>
+          <View style={styles.titles}>
+            <Text role="heading" style={styles.title}>
+              全部记录
+            </Text>
+            <Text numberOfLines={1} style={styles.subtitle}>
+              {title} · 按结果类型分组
+            </Text>
+          </View>
+        </View>
+        <RecordList
+          tracks={tracks}
+          onSelect={onSelect}
+          startAt={leftAt}
+          onLeave={setLeftAt}
+          contentStyle={{ width, paddingBottom: insets.bottom + 24 }}
+        />
+      </View>
+    </AppModal>
+  )
+}
+
+interface RecordListProps extends Pick<AllPointsViewerProps, 'tracks' | 'onSelect'> {
+  startAt: number
+  /** Told how far the list was scrolled when a record was chosen. */
+  onLeave: (scrolledTo: number) => void
+  contentStyle: ViewStyle
+}
+
+function RecordList({ tracks, onSelect, startAt, onLeave, contentStyle }: RecordListProps) {
+  const lines = useMemo(() => listRecords(tracks), [tracks])
+  const { height } = useWindowDimensions()
+  const list = useRef<FlatList<RecordLine>>(null)
+  const scrolledTo = useRef(startAt)
+  useLayoutEffect(() => {
+    if (startAt > 0) list.current?.scrollToOffset({ offset: startAt, animated: false })
+  }, [startAt])
+  const select = useCallback(
+    (point: TrendPoint) => {
+      onLeave(scrolledTo.current)
+      onSelect(point)
+    },
+    [onLeave, onSelect],
+  )
+  return (
+    <FlatList
+      ref={list}
+      data={lines}
+      keyExtractor={({ key }) => key}
+      renderItem={({ item }) => <Line line={item} onSelect={select} />}
+      // Enough to scroll that far at once.
+      initialNumToRender={Math.ceil((startAt + height) / L.touchMin)}
+      onScroll={({ nativeEvent }) => {
+        scrolledTo.current = nativeEvent.contentOffset.y
+      }}
+      scrollEventThrottle={100}
+      contentContainerStyle={[styles.content, contentStyle]}
+    />
+  )
+}
+
+interface LineProps {
+  line: RecordLine
+  onSelect: (point: TrendPoint) => void
+}
+
+const Line = memo(function Line({ line, onSelect }: LineProps) {
+  if (line.kind === 'year') return <Text style={styles.year}>{line.year}</Text>
+  if (line.kind === 'track')
+    return (
+      <View style={styles.group}>
+        <Text role="heading" style={styles.groupName}>
+          {trackLabel(line.track)}
+        </Text>
+        <Text style={styles.count}>{line.track.count} 次</Text>
+      </View>
+    )
+
+  const { point, track, isNewest } = line
+  const { resultType } = track
+  const label = selectedPointA11y(point, resultType)
+  return (
+    <Pressable
+      role="button"
+      aria-label={isReportPoint(point) ? `${label}，查看原始报告` : label}
+      onPress={() => onSelect(point)}
+      style={({ pressed }) => [styles.record, isNewest && styles.newest, pressed && styles.pressed]}
+    >
+      <View style={styles.origin}>
+        <Text style={styles.date}>
+          {formatShortDate(point.observedAt)}
+          {isNewest && ' · 最新'}
+        </Text>
+        {point.hospitalName && (
+          <Text numberOfLines={1} style={styles.hospital}>
+            {point.hospitalName}
+          </Text>
+        )}
+      </View>
+      <Result point={point} type={resultType} />
+      <Text style={styles.arrow}>›</Text>
+    </Pressable>
+  )
+})
+
+/** As the report has it, not converted. */
+function Result({ point, type }: { point: TrendPoint; type: TrendResultType }) {
+  if (type === 'history')
+    return (
+      <Text numberOfLines={2} style={[styles.result, styles.words]}>
+        {historyPointLabel(point)}
+      </Text>
+    )
+  const shrinking = { numberOfLines: 1, adjustsFontSizeToFit: true, minimumFontScale: 0.82 }
+  if (type !== 'quant')
+    return (
+      <Text {...shrinking} style={styles.result}>
+        {type === 'titer' ? titerPointLabel(point) : rawPointLabel(point)}
+      </Text>
+    )
+  return (
+    <View style={styles.measured}>
+      <BoundaryValue {...shrinking} style={styles.result}>
+        {rawPointLabel(point)}
+      </BoundaryValue>
+      <Text numberOfLines={1} style={styles.unit}>
+        {pointSourceUnit(point)}
+      </Text>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, alignItems: 'center', backgroundColor: C.cream },
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingVertical: 10,
+    paddingHorizontal: 20,
+  },
+  close: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: L.touchMin,
+    height: L.touchMin,
+    borderRadius: L.touchMin / 2,
+    backgroundColor: C.paper,
+  },
+  closeMark: { fontSize: 24, lineHeight: 28, color: C.inkSoft },
+  pressed: { opacity: 0.72 },
+  titles: { flex: 1, gap: 2 },
+  title: { ...T.sectionTitle, color: C.ink },
+  subtitle: { ...T.caption, color: C.inkSoft },
+  content: { paddingHorizontal: 20 },
+  group: {
+    flexDirection: 'row',
+    alignItems: 'baseline',
+    justifyContent: 'space-between',
+    gap: 12,
+    paddingTop: 20,
+    paddingBottom: 8,
+  },
+  groupName: { ...T.rowTitle, flexShrink: 1, color: C.ink },
+  count: { ...T.monoSm, color: C.inkMute },
+  year: { ...T.monoSm, paddingTop: 12, paddingBottom: 6, color: C.inkMute },
+  record: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    minHeight: 56,
+    marginBottom: 6,
+    paddingVertical: 8,
+    paddingHorizontal: 14,
+    borderRadius: L.radius.input,
+    backgroundColor: C.paper,
+  },
+  newest: { backgroundColor: C.sageSoft },
+  origin: { flex: 1, gap: 2 },
+  date: { ...T.monoSm, color: C.ink },
+  hospital: { ...T.caption, color: C.inkMute },
+  measured: {
+    flexDirection: 'row',
+    flexShrink: 1,
+    alignItems: 'baseline',
+    gap: 5,
+    maxWidth: '60%',
+  },
+  result: { ...T.mono, flexShrink: 1, maxWidth: '60%', color: C.ink },
+  words: { ...T.body, textAlign: 'right' },
+  unit: { ...T.caption, flexShrink: 1, color: C.inkSoft },
+  arrow: { fontSize: 18, color: C.inkGhost },
+})

@@ -1,0 +1,105 @@
+import { latestPoint, numericPointValue, timeValue } from '@/trends/point-texts'
+import { isDated, MARGIN, type TimeDomain, xForTime } from '@/trends/tracks/time-scale'
+import type { TrendPoint, TrendTrack } from '@/trends/trend-records'
+
+/** A value in its place on the chart. */
+export interface PlottedPoint {
+  x: number
+  y: number
+  point: TrendPoint
+}
+
+interface ChartSize {
+  width: number
+  height: number
+}
+
+/** A track with more shows its line without a dot for each value. */
+const DOTTED_MAX = 16
+
+/** Values that the chart can place: they are exact numbers and have a date. */
+export function findDrawable({ points }: Pick<TrendTrack, 'points'>) {
+  return points.filter((point) => isDated(point) && numericPointValue(point) !== null)
+}
+
+export function layOutLine(track: TrendTrack, domain: TimeDomain, { width, height }: ChartSize) {
+  const baseline = height - MARGIN.bottom
+  const { low, high } = findBounds(track)
+  const [bottom, top] = findValueRange(track, low, high)
+  const yOf = (value: number) =>
+    baseline -
+    ((value - bottom) / Math.max(top - bottom, 1e-9)) * Math.max(baseline - MARGIN.top, 1)
+  const xOf = ({ observedAt }: TrendPoint) => xForTime(timeValue(observedAt), domain, width)
+
+  const segments = track.methodSegments
+    .map((segment) =>
+      findDrawable(segment).map((point): PlottedPoint => {
+        return { x: xOf(point), y: yOf(numericPointValue(point)!), point }
+      }),
+    )
+    .filter((plotted) => plotted.length > 0)
+  const latest = latestPoint(track)
+  const isCrowded = track.count > DOTTED_MAX
+  const plotted = segments.flat()
+  return {
+    lines: segments.filter(({ length }) => length > 1),
+    band: low === null && high === null ? null : findBand(low, high, yOf, baseline),
+    bounds: [low, high].flatMap((value) => (value === null ? [] : { value, y: yOf(value) })),
+    /** Where no line leads through a value, its dot is all that tells of it. */
+    dots: (isCrowded ? segments.filter(({ length }) => length === 1).flat() : plotted).filter(
+      ({ point }) => point !== latest,
+    ),
+    latest: plotted.find(({ point }) => point === latest),
+    plotted: new Map(plotted.map((place) => [place.point.id, place])),
+    /** All that a finger can find, also what isn't drawn. */
+    touched: track.points.filter(isDated).map((point) => ({ x: xOf(point), point })),
+  }
+}
+
+/** The range that the last report with one gave. */
+function findBounds({ points }: TrendTrack) {
+  const point = points.findLast(
+    ({ referenceLow, referenceHigh }) => referenceLow !== null || referenceHigh !== null,
+  )
+  return { low: point?.referenceLow ?? null, high: point?.referenceHigh ?? null }
+}
+
+/** The lowest and the highest value of the plot, which leaves room above the upper limit. */
+function findValueRange(
+  { points }: TrendTrack,
+  low: number | null,
+  high: number | null,
+): [bottom: number, top: number] {
+  const values = points
+    .flatMap((point) => [numericPointValue(point), point.referenceLow, point.referenceHigh])
+    .filter((value) => Number.isFinite(value)) as number[]
+  const lowest = values.reduce((a, b) => Math.min(a, b))
+  const highest = values.reduce((a, b) => Math.max(a, b))
+  const span = highest - lowest || Math.max(1, 0.2 * Math.abs(lowest))
+  const bottom = lowest - Math.max(0.1 * span, 0.15 * Math.abs(low ?? 0))
+  if (high === null) return [bottom, highest + 0.1 * span]
+  const top = highest + Math.max(0.1 * span, 0.3 * Math.abs(high))
+  return [bottom, Math.max(top, bottom + (high - bottom) / 0.7)]
+}
+
+function findBand(
+  low: number | null,
+  high: number | null,
+  yOf: (value: number) => number,
+  baseline: number,
+) {
+  const y = high === null ? MARGIN.top : yOf(high)
+  const height = (low === null ? baseline : yOf(low)) - y
+  return height < 1 ? null : { y, height }
+}
+
+/** Of several at one distance the first. */
+export function findNearest(touched: readonly { x: number; point: TrendPoint }[], x: number) {
+  const [first] = touched
+  if (!first) return null
+  return touched.reduce(
+    (nearest, candidate) =>
+      Math.abs(candidate.x - x) < Math.abs(nearest.x - x) ? candidate : nearest,
+    first,
+  ).point
+}

@@ -1,0 +1,259 @@
+import { useRouter } from 'expo-router'
+import { Fragment, type ReactNode, useCallback, useMemo, useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import {
+  formatShortDate,
+  historyPointLabel,
+  TREND_TYPE_NAMES,
+  type TrendRole,
+} from '@/trends/point-texts'
+import { AllPointsViewer } from '@/trends/tracks/all-points-viewer'
+import { describeLatest, LatestBlock } from '@/trends/tracks/latest-block'
+import { LinkButton } from '@/trends/tracks/link-button'
+import { OverviewHeader } from '@/trends/tracks/overview-header'
+import {
+  describeOverview,
+  type OverviewChoice,
+  type OverviewMode,
+  type OverviewModel,
+  sumCounts,
+} from '@/trends/tracks/overview-model'
+import { ResultTabs, UnitTabs } from '@/trends/tracks/overview-tabs'
+import { isReportPoint } from '@/trends/tracks/report-points'
+import { SelectedPointDetail } from '@/trends/tracks/selected-point-detail'
+import { TrackSection } from '@/trends/tracks/track-section'
+import { useReturn } from '@/trends/tracks/use-return'
+import type { TrendPoint, TrendResultType, TrendTrack } from '@/trends/trend-records'
+import { C, L, T } from '@/ui/tokens'
+
+export interface MultiResultTrendOverviewProps {
+  title: string
+  tracks: readonly TrendTrack[]
+  primaryResultType: TrendResultType
+  trendRole?: TrendRole | null
+  showTitle?: boolean
+  displayMode?: OverviewMode
+  /** Stands at the right end of the header. */
+  headerAccessory?: ReactNode
+  footer?: ReactNode
+  /** Lets the person change a value that they typed in. */
+  onManualPointPress?: (point: TrendPoint) => void
+}
+
+const NO_CHOICE: OverviewChoice = { unitTrack: null, resultType: null }
+const ignore = () => {}
+
+/**
+ * The card of one trend: its newest value and all its results, each kind drawn in its own way. The screen around it
+ * needs a `GestureHandlerRootView`.
+ */
+export function MultiResultTrendOverview({
+  title,
+  tracks,
+  primaryResultType,
+  trendRole,
+  showTitle = true,
+  displayMode = 'stacked',
+  headerAccessory,
+  footer,
+  onManualPointPress,
+}: MultiResultTrendOverviewProps) {
+  const [choice, setChoice] = useState(NO_CHOICE)
+  const [selected, setSelected] = useState<TrendPoint | null>(null)
+  const [isListOpen, setIsListOpen] = useState(false)
+  const model = useMemo(
+    () => describeOverview(tracks, primaryResultType, displayMode, choice),
+    [tracks, primaryResultType, displayMode, choice],
+  )
+  const router = useRouter()
+  const onceBack = useReturn()
+  const openReport = useCallback(
+    (id: string) => router.push({ pathname: '/report/[id]', params: { id } }),
+    [router],
+  )
+  const handleAllPointSelect = useCallback(
+    (point: TrendPoint) => {
+      setIsListOpen(false)
+      if (!isReportPoint(point)) return setSelected(point)
+      onceBack(() => setIsListOpen(true))
+      openReport(point.reportId)
+    },
+    [onceBack, openReport],
+  )
+  if (!model) return null
+
+  const { latest, shown, isTextOnly, isCompactHistory, recordCount } = model
+  const choose = (part: Partial<OverviewChoice>) => {
+    setChoice({ ...choice, ...part })
+    setSelected(null)
+  }
+  const openList = () => setIsListOpen(true)
+  const selectedTrack =
+    selected && model.visible.find(({ points }) => points.some(({ id }) => id === selected.id))
+  const heading = showTitle ? title : null
+  return (
+    <View role="group" aria-label={speakOverview(title, model)} style={styles.card}>
+      {isTextOnly ? (
+        <>
+          <OverviewHeader title={heading} subtitle={`仅文字 · ${recordCount} 次记录 · 无参考范围`}>
+            {headerAccessory}
+            <Text numberOfLines={2} style={styles.origin}>
+              {[formatShortDate(latest.observedAt), latest.hospitalName]
+                .filter(Boolean)
+                .join(' · ')}
+            </Text>
+          </OverviewHeader>
+          <Text style={styles.quotation}>{historyPointLabel(latest)}</Text>
+          <View style={styles.actions}>
+            {latest.reportId && (
+              <LinkButton
+                label="查看原始报告"
+                spoken="查看最新一次原始报告"
+                onPress={() => openReport(latest.reportId!)}
+              />
+            )}
+            {recordCount > 1 && (
+              <LinkButton
+                label={`全部 ${recordCount} 次记录`}
+                spoken={`查看全部${recordCount}次文字记录`}
+                onPress={openList}
+              />
+            )}
+          </View>
+        </>
+      ) : (
+        <>
+          <OverviewHeader title={heading} subtitle={countResults(model)}>
+            {headerAccessory}
+          </OverviewHeader>
+          {model.activeType && model.types.length > 1 && (
+            <ResultTabs
+              types={model.types.map((type) => ({
+                type,
+                count: sumCounts(model.visible.filter(({ resultType }) => resultType === type)),
+              }))}
+              active={model.activeType}
+              onChoose={(resultType) => choose({ resultType })}
+            />
+          )}
+          {model.unitTracks.length > 1 && (!model.activeType || model.activeType === 'quant') && (
+            <UnitTabs
+              tracks={model.unitTracks}
+              active={model.activeUnit}
+              onChoose={(unitTrack) => choose({ unitTrack })}
+            />
+          )}
+          {!isCompactHistory && (
+            <LatestBlock point={latest} track={model.headline} isSingle={recordCount === 1} />
+          )}
+        </>
+      )}
+      {shown.map((track, index) => (
+        <Fragment key={track.trackKey}>
+          {index > 0 && <View style={styles.divider} />}
+          <TrackSection
+            track={track}
+            hasHeading={!model.activeType && model.visible.length > 1}
+            role={trendRole}
+            primary={track === model.primary}
+            selectedPointId={selected?.id ?? null}
+            onSelect={isCompactHistory ? ignore : setSelected}
+          />
+        </Fragment>
+      ))}
+      {selected && selectedTrack && (
+        <SelectedPointDetail
+          point={selected}
+          track={selectedTrack}
+          role={trendRole}
+          onManualPointPress={onManualPointPress}
+        />
+      )}
+      {model.hidesIncompleteUnits && (
+        <View style={styles.footnote}>
+          <View style={styles.dot} />
+          <Text numberOfLines={2} style={styles.footnoteText}>
+            单位不完整的记录会保留原文，不进入曲线。
+          </Text>
+        </View>
+      )}
+      {!isTextOnly &&
+        (recordCount > 1 ? (
+          <LinkButton
+            label={`全部 ${recordCount} 次记录`}
+            spoken={`查看全部${recordCount}次记录`}
+            onPress={openList}
+          />
+        ) : (
+          latest.reportId && (
+            <LinkButton
+              label="查看原始报告"
+              spoken="查看原始报告"
+              onPress={() => openReport(latest.reportId!)}
+            />
+          )
+        ))}
+      {footer && (
+        <>
+          <View style={styles.divider} />
+          {footer}
+        </>
+      )}
+      <AllPointsViewer
+        visible={isListOpen}
+        title={title}
+        tracks={model.listed}
+        onClose={() => setIsListOpen(false)}
+        onSelect={handleAllPointSelect}
+      />
+    </View>
+  )
+}
+
+function countResults({ activeType, types, visible, primary, recordCount }: OverviewModel) {
+  if (activeType && types.length > 1) return `${types.length} 种结果 · ${recordCount} 次记录`
+  if (visible.length > 1) return `${visible.length} 条结果轨 · ${recordCount} 次记录`
+  return `${TREND_TYPE_NAMES[primary.resultType]} · ${primary.count} 次记录`
+}
+
+function speakOverview(
+  title: string,
+  { isTextOnly, recordCount, latest, headline }: OverviewModel,
+) {
+  if (isTextOnly) return `${title}，仅文字，${recordCount}次记录`
+  const { value, unit, statusLabel, reference } = describeLatest(latest, headline)
+  return [title, [value, unit].filter(Boolean).join(' '), statusLabel, reference]
+    .filter(Boolean)
+    .join('，')
+}
+
+const styles = StyleSheet.create({
+  card: {
+    gap: 14,
+    padding: 18,
+    borderWidth: 1,
+    borderColor: C.lineSoft,
+    borderRadius: L.radius.card,
+    backgroundColor: C.paper,
+  },
+  origin: {
+    ...T.caption,
+    maxWidth: '42%',
+    fontVariant: ['tabular-nums'],
+    textAlign: 'right',
+    color: C.inkSoft,
+  },
+  quotation: {
+    ...T.cardTitle,
+    lineHeight: 25,
+    paddingLeft: 12,
+    borderLeftWidth: 2,
+    borderColor: C.sageMid,
+    color: C.ink,
+  },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 24 },
+  divider: { height: 1, backgroundColor: C.lineSoft },
+  footnote: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  dot: { width: 5, height: 5, borderRadius: 2.5, backgroundColor: C.inkGhost },
+  footnoteText: { ...T.compactBody, flexShrink: 1, color: C.inkMute },
+})

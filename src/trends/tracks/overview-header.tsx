@@ -1,0 +1,32 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { C, T } from '@/ui/tokens'
+
+interface OverviewHeaderProps {
+  title: string | null
+  subtitle: string
+  children?: ReactNode
+}
+
+export function OverviewHeader({ title, subtitle, children }: OverviewHeaderProps) {
+  return (
+    <View style={styles.header}>
+      <View style={styles.titles}>
+        {title && (
+          <Text role="heading" style={styles.title}>
+            {title}
+          </Text>
+        )}
+        <Text style={styles.subtitle}>{subtitle}</Text>
+      </View>
+      {children}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  header: { flexDirection: 'row', alignItems: 'flex-start', gap: 12 },
+  titles: { flex: 1, gap: 3 },
+  title: { ...T.cardTitle, color: C.ink },
+  subtitle: { ...T.caption, fontVariant: ['tabular-nums'], color: C.inkSoft },
+})

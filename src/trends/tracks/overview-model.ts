@@ -1,0 +1,106 @@
+import { compareTexts } from '@/indicators/collation'
+import {
+  latestPoint,
+  numericPointValue,
+  resultTimelineGrade,
+  timeValue,
+} from '@/trends/point-texts'
+import { newestFirst } from '@/trends/tracks/time-order'
+import type { TrendResultType, TrendTrack } from '@/trends/trend-records'
+import { compareTrendResultTypes, TREND_RESULT_TYPE_ORDER } from '@/trends/trend-results'
+
+/** All tracks under each other, or one type of results at a time. */
+export type OverviewMode = 'stacked' | 'tabs'
+
+/** What the person chose to see: the key of a track of numbers, and a type. Null until they chose. */
+export interface OverviewChoice {
+  unitTrack: string | null
+  resultType: TrendResultType | null
+}
+
+export type OverviewModel = NonNullable<ReturnType<typeof describeOverview>>
+
+/** What the card of a trend shows of its tracks; null when none holds a value. */
+export function describeOverview(
+  tracks: readonly TrendTrack[],
+  primaryResultType: TrendResultType,
+  mode: OverviewMode,
+  choice: OverviewChoice,
+) {
+  const visible = tracks.filter(({ count }) => count > 0)
+  const [first] = visible
+  if (!first) return null
+
+  const types = TREND_RESULT_TYPE_ORDER.filter((type) =>
+    visible.some(({ resultType }) => resultType === type),
+  )
+  const unitTracks = visible.filter(({ resultType }) => resultType === 'quant')
+  const chosenUnit = unitTracks.find(({ trackKey }) => trackKey === choice.unitTrack)
+  const activeUnit = chosenUnit ?? unitTracks[0]
+  const trackOf = (type: TrendResultType) =>
+    type === 'quant' ? activeUnit : visible.find(({ resultType }) => resultType === type)
+
+  const activeType =
+    mode === 'tabs' ? (types.find((type) => type === choice.resultType) ?? types[0]!) : null
+  const primary = trackOf(activeType ?? primaryResultType) ?? findLargest(visible)
+  const headline = activeType ? primary : (chosenUnit ?? findNewest(visible))
+  const shown = visible
+    .filter(({ resultType }) => !activeType || resultType === activeType)
+    .filter((track) => track.resultType !== 'quant' || track === activeUnit)
+    .sort((a, b) => compareTrendResultTypes(a.resultType, b.resultType))
+  return {
+    visible,
+    types,
+    recordCount: sumCounts(visible),
+    unitTracks,
+    activeUnit,
+    activeType,
+    primary,
+    headline,
+    latest: latestPoint(headline),
+    shown,
+    /** Every track, for the list of all records. */
+    listed: [...visible].sort((a, b) => compareTrendResultTypes(a.resultType, b.resultType)),
+    /** Texts alone need no more than their list. */
+    isCompactHistory: activeType === 'history',
+    isTextOnly: visible.length === 1 && first.resultType === 'history',
+    hidesIncompleteUnits:
+      unitTracks.length > 1 &&
+      unitTracks.filter(
+        ({ unitStatus }) => unitStatus !== 'missing' && unitStatus !== 'unconfirmed',
+      ).length <= 1,
+  }
+}
+
+export function sumCounts(tracks: readonly TrendTrack[]) {
+  return tracks.reduce((sum, { count }) => sum + count, 0)
+}
+
+function findLargest(tracks: readonly TrendTrack[]) {
+  return tracks.reduce((largest, track) =>
+    (track.count - largest.count || compareTexts(track.latestAt ?? '', largest.latestAt ?? '')) > 0
+      ? track
+      : largest,
+  )
+}
+
+function findNewest(tracks: readonly TrendTrack[]) {
+  return tracks.reduce((newest, track) =>
+    timeValue(track.latestAt) > timeValue(newest.latestAt) ? track : newest,
+  )
+}
+
+/** How many of the newest results were negative, one after the other. */
+export function countNegativeRun({ points }: Pick<TrendTrack, 'points'>) {
+  const positive = newestFirst(points).findIndex((point) => resultTimelineGrade(point, 'qual') > 0)
+  return positive < 0 ? points.length : positive
+}
+
+/** Whether the newest value is still in its range, but not by much. */
+export function isNearUpperLimit(track: TrendTrack) {
+  const point = latestPoint(track)
+  const value = numericPointValue(point)
+  const high = point.referenceHigh
+  if (track.resultType !== 'quant' || value === null || high === null) return false
+  return value > 0.9 * high && value <= high
+}

@@ -1,0 +1,133 @@
+import { useRouter } from 'expo-router'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import {
+  formatShortDate,
+  historyPointLabel,
+  numericStatus,
+  numericValueColor,
+  plottedPointLabel,
+  pointValueWithUnit,
+  quantTrendPointColor,
+  rawPointLabel,
+  resultTimelineGrade,
+  titerPointLabel,
+  type TrendRole,
+} from '@/trends/point-texts'
+import { LinkButton } from '@/trends/tracks/link-button'
+import { isReportPoint } from '@/trends/tracks/report-points'
+import type { TrendPoint, TrendResultType, TrendTrack } from '@/trends/trend-records'
+import { C, L, T } from '@/ui/tokens'
+
+const VALUE_TEXTS: Readonly<Record<TrendResultType, (point: TrendPoint) => string>> = {
+  quant: (point) => plottedPointLabel(point, 'quant'),
+  history: historyPointLabel,
+  titer: titerPointLabel,
+  qual: rawPointLabel,
+}
+
+interface SelectedPointDetailProps {
+  point: TrendPoint
+  /** The track that holds the point. */
+  track: TrendTrack
+  role?: TrendRole | null
+  /** Lets the person change a value that they typed in. */
+  onManualPointPress?: (point: TrendPoint) => void
+}
+
+/** The value that was picked on a chart, and the way to where it comes from. */
+export function SelectedPointDetail({
+  point,
+  track,
+  role,
+  onManualPointPress,
+}: SelectedPointDetailProps) {
+  const router = useRouter()
+  const { resultType, unitLabel } = track
+  const isNumber = resultType === 'quant'
+  const look = resultTimelineGrade(point, resultType) === 0 ? C.sage : C.coralText
+  const date = formatShortDate(point.observedAt)
+  const value = VALUE_TEXTS[resultType](point)
+  const spokenValue = isNumber ? pointValueWithUnit(point) : value
+  const openReport = isReportPoint(point)
+    ? () => router.push({ pathname: '/report/[id]', params: { id: point.reportId } })
+    : undefined
+  const editPoint =
+    point.manualEntryId && onManualPointPress ? () => onManualPointPress(point) : undefined
+  return (
+    <View
+      role="group"
+      aria-label={[date, spokenValue, point.hospitalName].filter(Boolean).join('，')}
+      style={styles.panel}
+    >
+      <Pressable
+        disabled={!openReport}
+        role={openReport && 'button'}
+        aria-label={openReport && '查看这条记录的原始报告'}
+        onPress={openReport}
+        style={({ pressed }) => [styles.record, pressed && styles.pressed]}
+      >
+        <View style={styles.dateLine}>
+          <View
+            style={[
+              styles.square,
+              { backgroundColor: isNumber ? quantTrendPointColor(point, role) : look },
+            ]}
+          />
+          <Text style={styles.date}>{date}</Text>
+          {point.manualEntryId && (
+            <Text aria-label="手动补录" style={styles.tag}>
+              手记
+            </Text>
+          )}
+        </View>
+        <View style={styles.valueLine}>
+          <Text
+            numberOfLines={isNumber ? 1 : 2}
+            adjustsFontSizeToFit={isNumber}
+            minimumFontScale={0.72}
+            style={[
+              isNumber ? styles.number : styles.text,
+              { color: isNumber ? numericValueColor(numericStatus(point)) : look },
+            ]}
+          >
+            {value}
+          </Text>
+          {isNumber && unitLabel && <Text style={styles.unit}>{unitLabel}</Text>}
+        </View>
+        <Text numberOfLines={1} style={styles.hospital}>
+          {point.hospitalName || '未填写医院'}
+        </Text>
+      </Pressable>
+      {(openReport || editPoint) && (
+        <View style={styles.action}>
+          {openReport ? (
+            <LinkButton label="原始报告" spoken="查看原始报告" onPress={openReport} />
+          ) : (
+            <LinkButton label="编辑这条补录" spoken="编辑或删除这条补录" onPress={editPoint!} />
+          )}
+        </View>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  panel: {
+    marginTop: L.space.md,
+    borderRadius: L.radius.input,
+    backgroundColor: C.cream,
+    overflow: 'hidden',
+  },
+  record: { gap: 4, paddingTop: L.space.md, paddingBottom: 10, paddingHorizontal: 14 },
+  pressed: { opacity: 0.72 },
+  dateLine: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  square: { width: 7, height: 7, borderRadius: 2 },
+  date: { ...T.monoSm, flex: 1, color: C.inkSoft },
+  tag: { ...T.micro, color: C.amberText },
+  valueLine: { flexDirection: 'row', alignItems: 'baseline', gap: 5 },
+  number: { ...T.numMd, flexShrink: 1 },
+  text: { ...T.cardTitle, flexShrink: 1 },
+  unit: { ...T.caption, color: C.inkSoft },
+  hospital: { ...T.caption, color: C.inkMute },
+  action: { paddingHorizontal: 14, borderTopWidth: 1, borderColor: C.lineSoft },
+})

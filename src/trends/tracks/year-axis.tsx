@@ -1,0 +1,37 @@
+import { Fragment } from 'react'
+import { View } from 'react-native'
+import Svg, { Line, Text as SvgText } from 'react-native-svg'
+import { findYearTicks, MARGIN, type TimeDomain } from '@/trends/tracks/time-scale'
+import { useChartWidth } from '@/trends/tracks/use-chart-width'
+import { C } from '@/ui/tokens'
+
+const HEIGHT = 20
+
+/** The years under a line chart of the same time span. */
+export function YearAxis({ domain }: { domain: TimeDomain }) {
+  const [width, measure] = useChartWidth()
+  return (
+    <View onLayout={measure} style={{ height: HEIGHT }}>
+      <Svg width={width} height={HEIGHT} aria-hidden>
+        <Line x1={MARGIN.left} x2={width - MARGIN.right} y1={4} y2={4} stroke={C.line} />
+        {findYearTicks(domain, width).map(({ year, x, isLabelled }) => (
+          <Fragment key={year}>
+            <Line x1={x} x2={x} y1={4} y2={7} stroke={C.line} />
+            {isLabelled && (
+              <SvgText x={x} y={17} {...YEAR_TEXT}>
+                {year}
+              </SvgText>
+            )}
+          </Fragment>
+        ))}
+      </Svg>
+    </View>
+  )
+}
+
+const YEAR_TEXT = {
+  fontFamily: 'HankenGrotesk_500Medium',
+  fontSize: 9.5,
+  fill: C.inkMute,
+  textAnchor: 'middle',
+} as const
