@@ -20,9 +20,9 @@ import {
   type TrendRole,
 } from '@/trends/point-texts'
 import { findNearest, layOutLine, type PlottedPoint } from '@/trends/tracks/line-layout'
-import { MARGIN, type TimeDomain } from '@/trends/tracks/time-scale'
-import { useChartWidth } from '@/trends/tracks/use-chart-width'
+import { CHART_WIDTH, MARGIN, type TimeDomain } from '@/trends/tracks/time-scale'
 import type { TrendPoint, TrendTrack } from '@/trends/trend-records'
+import { useMeasuredWidth } from '@/ui/measured-width'
 import { C } from '@/ui/tokens'
 
 interface QuantLineChartProps {
@@ -43,7 +43,7 @@ export function QuantLineChart({
   selectedPointId,
   onSelect,
 }: QuantLineChartProps) {
-  const [width, measure] = useChartWidth()
+  const { width, onLayout } = useMeasuredWidth(CHART_WIDTH)
   const layout = useMemo(
     () => layOutLine(track, domain, { width, height }),
     [track, domain, width, height],
@@ -60,7 +60,7 @@ export function QuantLineChart({
   const baseline = height - MARGIN.bottom
   return (
     <ChartTouchArea onTouch={touch}>
-      <View onLayout={measure} style={{ height }}>
+      <View onLayout={onLayout} style={{ height }}>
         <LineDrawing layout={layout} role={role} width={width} height={height} />
         <Svg width={width} height={height} style={styles.overlay} aria-hidden>
           {latest && latest !== selected && <Spot place={latest} role={role} halo={9} />}

@@ -1,17 +1,17 @@
 import { Fragment } from 'react'
 import { View } from 'react-native'
 import Svg, { Line, Text as SvgText } from 'react-native-svg'
-import { findYearTicks, MARGIN, type TimeDomain } from '@/trends/tracks/time-scale'
-import { useChartWidth } from '@/trends/tracks/use-chart-width'
+import { CHART_WIDTH, findYearTicks, MARGIN, type TimeDomain } from '@/trends/tracks/time-scale'
+import { useMeasuredWidth } from '@/ui/measured-width'
 import { C } from '@/ui/tokens'
 
 const HEIGHT = 20
 
 /** The years under a line chart of the same time span. */
 export function YearAxis({ domain }: { domain: TimeDomain }) {
-  const [width, measure] = useChartWidth()
+  const { width, onLayout } = useMeasuredWidth(CHART_WIDTH)
   return (
-    <View onLayout={measure} style={{ height: HEIGHT }}>
+    <View onLayout={onLayout} style={{ height: HEIGHT }}>
       <Svg width={width} height={HEIGHT} aria-hidden>
         <Line x1={MARGIN.left} x2={width - MARGIN.right} y1={4} y2={4} stroke={C.line} />
         {findYearTicks(domain, width).map(({ year, x, isLabelled }) => (
