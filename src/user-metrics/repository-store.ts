@@ -1,9 +1,9 @@
 import type { Sql } from '@/platform/database.types'
 import { captureAccountSession } from '@/store/account-session'
-import { nowISO } from '@/store/ids-and-times'
 import { getDb } from '@/store/local-db'
 import { changeRecord } from '@/store/record-change'
 import { parseStoredJson } from '@/store/stored-json'
+import { readPreference, writePreference } from '@/store/sync-preferences'
 import type { UserMetricChangeSet, UserMetricFavoriteRemap } from '@/user-metrics/change-set'
 import { reconcileDisplayGroupAnchors } from '@/user-metrics/display-group-store'
 import { syncLocalReportMembershipsInTransaction } from '@/user-metrics/membership-write-back'
@@ -127,19 +127,11 @@ async function remapFavorites(
   db: Sql,
   { oldCanonicalNames, mainCanonicalName, legacyFavorites }: UserMetricFavoriteRemap,
 ) {
-  const stored = await db.first<{ value_json: string }>(
-    "SELECT value_json FROM record_sync_preferences WHERE preference_key = 'trend_favorites'",
-  )
-  const favorites = normalizeTrendFavorites(parseStoredJson(stored?.value_json) ?? legacyFavorites)
+  const stored = await readPreference(db, 'trend_favorites')
+  const favorites = normalizeTrendFavorites(parseStoredJson(stored) ?? legacyFavorites)
   const remapped = remapTrendFavoriteEntries(favorites, oldCanonicalNames, mainCanonicalName)
   const json = JSON.stringify(remapped)
-  const isNew = !stored && favorites.length > 0
-  if (!isNew && json === JSON.stringify(favorites)) return
-  await db.run(
-    `INSERT INTO record_sync_preferences (preference_key, value_json, updated_at)
-      VALUES ('trend_favorites', ?, ?)
-      ON CONFLICT (preference_key) DO UPDATE
-        SET value_json = excluded.value_json, updated_at = excluded.updated_at`,
-    [json, nowISO()],
-  )
+  const isNew = stored === null && favorites.length > 0
+  if (isNew || json !== JSON.stringify(favorites))
+    await writePreference(db, 'trend_favorites', json)
 }
