@@ -1,5 +1,6 @@
 import { getDashboardData, getTrendData, listObservedIndicators } from '@/metrics/metrics-store'
 import { getUserLabConceptCatalog } from '@/reports/lab-concept-catalog'
+import { markDirty } from '@/store/view-dirty-flags'
 import type { TrendFilter } from '@/trends/all-trends'
 import { getAllTrend, listAllTrends } from '@/trends/all-trends-store'
 import type { AllTrendDetail, AllTrendItem, TrendPoint } from '@/trends/trend-records'
@@ -35,17 +36,26 @@ export const trendsApi = {
   }),
 
   addManualPoint: async (input: ManualMetricEntryInput) => ({
-    data: await addManualMetricEntry(input),
+    data: await written(addManualMetricEntry(input)),
   }),
   addManualProjectPoint: async (input: ManualTrendEntryInput) => ({
-    data: await addManualMetricEntryToProject(input),
+    data: await written(addManualMetricEntryToProject(input)),
   }),
   updateManualPoint: async (id: string, input: ManualMetricEntryInput) => ({
-    data: await updateManualMetricEntry(id, input),
+    data: await written(updateManualMetricEntry(id, input)),
   }),
-  deleteManualPoint: async (id: string) => ({ data: await deleteManualMetricEntry(id) }),
+  deleteManualPoint: async (id: string) => ({
+    data: await written(deleteManualMetricEntry(id)),
+  }),
   listManualPoints: async (metricId: string) => ({ data: await listManualMetricEntries(metricId) }),
   listRecentHospitals: async () => ({ data: await listRecentManualMetricHospitals() }),
+}
+
+/** The Metrics tab shows the latest values, typed-in ones too. */
+async function written<Result>(change: Promise<Result>) {
+  const result = await change
+  markDirty('metrics')
+  return result
 }
 
 function found<Result>(result: Result | null): Result {

@@ -11,16 +11,20 @@ import { C, L, T } from '@/ui/tokens'
 
 interface SheetFieldProps extends Omit<TextInputProps, 'aria-label'> {
   label: string
+  isRequired?: boolean
   /** Its part of the row, where fields stand side by side. */
   share?: number
   ref?: Ref<TextInputInstance>
 }
 
 /** One text to be typed in a sheet, under its name. */
-export function SheetField({ label, share, style, ref, ...input }: SheetFieldProps) {
+export function SheetField({ label, isRequired, share, style, ref, ...input }: SheetFieldProps) {
   return (
     <View style={[styles.field, share !== undefined && { flex: share }]}>
-      <Text style={styles.label}>{label}</Text>
+      <Text style={styles.label}>
+        {label}
+        {isRequired && <Text style={styles.required}> *</Text>}
+      </Text>
       <TextInput
         enterKeyHint="next"
         // The next field takes the keyboard over.
@@ -39,6 +43,7 @@ export function SheetField({ label, share, style, ref, ...input }: SheetFieldPro
 const styles = StyleSheet.create({
   field: { gap: L.space.xs },
   label: { ...T.caption, color: C.inkSoft },
+  required: { color: C.coral },
   input: {
     ...T.body,
     fontSize: 16,

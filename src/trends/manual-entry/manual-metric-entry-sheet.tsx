@@ -1,0 +1,301 @@
+import { type ReactNode, useRef, useState } from 'react'
+import { Pressable, ScrollView, Text, View } from 'react-native'
+import { dateDialog } from '@/platform/date-dialog'
+import { todayISO } from '@/store/ids-and-times'
+import {
+  type EntrySeries,
+  type ManualEntryForm,
+  type ManualResultKind,
+  pointAsEntry,
+  readManualEntry,
+  RESULT_KINDS,
+  startForm,
+  usualUnit,
+  valuesOf,
+} from '@/trends/manual-entry/manual-entry-form'
+import { manualMetricEntryStyles as styles } from '@/trends/manual-entry/manual-metric-entry-styles'
+import { SourceCard } from '@/trends/manual-entry/source-card'
+import { ValueCard } from '@/trends/manual-entry/value-card'
+import type { TrendPoint } from '@/trends/trend-records'
+import { trendsApi, type UniversalTrend } from '@/trends/trends-api'
+import { BottomSheet } from '@/ui/bottom-sheet'
+import { formatDate, t } from '@/ui/locale'
+import { PrimaryButton } from '@/ui/primary-button'
+import { useOpeningCount } from '@/ui/use-opening-count'
+
+interface ManualMetricEntrySheetProps {
+  visible: boolean
+  data: UniversalTrend
+  /** The series of the trend that a new value belongs to most likely, or that has the corrected one. */
+  preferredSeries: EntrySeries
+  /** A typed-in value to correct; none for a new one. */
+  editingPoint: TrendPoint | null
+  recentHospitals: readonly string[]
+  onClose: () => void
+  /** Awaited before the sheet closes, so that the value stands in the trend behind it. */
+  onSaved: () => Promise<void>
+}
+
+/** A result from an old paper or from home, typed into a trend. */
+export function ManualMetricEntrySheet({
+  visible,
+  onClose,
+  onSaved,
+  ...entry
+}: ManualMetricEntrySheetProps) {
+  const openings = useOpeningCount(visible)
+  const isTaken = useRef(false)
+  const [isSaving, setIsSaving] = useState(false)
+
+  /** Tells whether it was saved. */
+  async function save(write: () => Promise<unknown>) {
+    if (isTaken.current) return true
+    isTaken.current = true
+    setIsSaving(true)
+    try {
+      await write()
+      // It is stored, also when the trend can't be read again: another try would store it twice.
+      await onSaved().catch(() => {})
+      onClose()
+      return true
+    } catch {
+      return false
+    } finally {
+      isTaken.current = false
+      setIsSaving(false)
+    }
+  }
+  return (
+    <BottomSheet
+      visible={visible}
+      dismissable={!isSaving}
+      onClose={onClose}
+      sheetStyle={styles.sheet}
+    >
+      {/* Only an opening fills the form: the trend behind it may be read anew while the person types. */}
+      <Entry {...entry} key={openings} isSaving={isSaving} onSave={save} onClose={onClose} />
+    </BottomSheet>
+  )
+}
+
+interface EntryProps extends Pick<
+  ManualMetricEntrySheetProps,
+  'data' | 'preferredSeries' | 'editingPoint' | 'recentHospitals' | 'onClose'
+> {
+  isSaving: boolean
+  onSave: (write: () => Promise<unknown>) => Promise<boolean>
+}
+
+function Entry({
+  data,
+  preferredSeries,
+  editingPoint,
+  recentHospitals,
+  isSaving,
+  onSave,
+  onClose,
+}: EntryProps) {
+  const entry = editingPoint && pointAsEntry(editingPoint)
+  const [form, setForm] = useState(() => startForm(data, preferredSeries, entry))
+  const [hasFailed, setHasFailed] = useState(false)
+  const fill = (change: Partial<ManualEntryForm>) => setForm((now) => ({ ...now, ...change }))
+  function enter(change: Partial<ManualEntryForm>) {
+    setHasFailed(false)
+    fill(change)
+  }
+  const { value, range, status, isComplete } = readManualEntry(form, data, preferredSeries, entry)
+  const { valueKind, statusScale } = RESULT_KINDS.find(({ kind }) => kind === form.kind)!
+
+  async function submit() {
+    const values = valuesOf(form, value, range)
+    setHasFailed(false)
+    const isSaved = await onSave(() =>
+      entry
+        ? trendsApi.updateManualPoint(entry.id, {
+            ...values,
+            metricId: entry.metricId ?? preferredSeries.metricId,
+            inputKind: form.kind === 'numeric' ? 'numeric' : 'text',
+          })
+        : trendsApi.addManualProjectPoint({
+            ...values,
+            preferredMetricId: preferredSeries.metricId,
+            candidateMetricIds: data.series.map(({ metricId }) => metricId),
+            valueKind,
+            statusScale,
+          }),
+    )
+    setHasFailed(!isSaved)
+  }
+
+  async function pickDay() {
+    const day = await dateDialog.pickDay(form.day, todayISO())
+    if (day) fill({ day })
+  }
+
+  const chooseKind = (kind: ManualResultKind) =>
+    enter({ kind, result: '', unit: kind === 'numeric' ? usualUnit(data, preferredSeries) : '' })
+
+  return (
+    <>
+      <View style={styles.header}>
+        <View style={styles.words}>
+          <Text role="heading" style={styles.title}>
+            {t('metricHome.manualSheetTitle')}
+          </Text>
+          <Text style={styles.hint}>
+            {t('metricHome.manualSheetSubtitle', { name: data.displayName || data.canonicalName })}
+          </Text>
+        </View>
+        <Pressable
+          role="button"
+          aria-label={t('common.close')}
+          disabled={isSaving}
+          onPress={onClose}
+          style={({ pressed }) => [styles.close, pressed && styles.pressed]}
+        >
+          <Text style={styles.closeSign}>×</Text>
+        </Pressable>
+      </View>
+      <ScrollView
+        style={styles.scroll}
+        contentContainerStyle={styles.body}
+        keyboardShouldPersistTaps="handled"
+        overScrollMode="never"
+      >
+        {!entry && (
+          <Section
+            title={t('metricHome.manualResultKind')}
+            hint={t('metricHome.manualResultKindHint')}
+          >
+            <KindChoice chosen={form.kind} onChoose={chooseKind} />
+          </Section>
+        )}
+        <Section
+          title={t('metricHome.manualValueSection')}
+          hint={
+            entry
+              ? `🔒 ${t('metricHome.manualKindLocked', { kind: t(LOCKED_KINDS[form.kind]) })}`
+              : t(HINTS[form.kind])
+          }
+        >
+          <ValueCard
+            trend={data}
+            form={form}
+            entry={entry}
+            range={range}
+            status={status}
+            onEnter={enter}
+          />
+        </Section>
+        <Section title={t('metricHome.manualDateSection')} hint={t('metricHome.manualDateHint')}>
+          <Pressable
+            role="button"
+            onPress={() => void pickDay()}
+            style={({ pressed }) => [styles.date, pressed && styles.pressed]}
+          >
+            <Text aria-hidden style={styles.clock}>
+              ◷
+            </Text>
+            <Text style={styles.day}>{formatDate(form.day)}</Text>
+            <Text style={styles.change}>
+              {t(form.day === todayISO() ? 'metricHome.manualToday' : 'common.edit')}
+            </Text>
+          </Pressable>
+        </Section>
+        <Section
+          title={t('metricHome.manualSourceSection')}
+          hint={t('metricHome.manualSourceHint')}
+        >
+          <SourceCard
+            form={form}
+            recentHospitals={recentHospitals}
+            onFill={fill}
+            onChooseSource={(sourceKind) => enter({ sourceKind })}
+          />
+        </Section>
+      </ScrollView>
+      {hasFailed && (
+        <Text role="alert" style={styles.message}>
+          {t('metricHome.manualSaveFailed')}
+        </Text>
+      )}
+      <View style={styles.actions}>
+        <Pressable
+          role="button"
+          disabled={isSaving}
+          onPress={onClose}
+          style={({ pressed }) => [styles.cancel, pressed && styles.pressed]}
+        >
+          <Text style={styles.choice}>{t('common.cancel')}</Text>
+        </Pressable>
+        <View style={styles.save}>
+          <PrimaryButton
+            label={t(entry ? 'metricHome.manualUpdate' : 'metricHome.manualSave')}
+            disabled={!isComplete || isSaving}
+            loading={isSaving}
+            onPress={() => void submit()}
+          />
+        </View>
+      </View>
+    </>
+  )
+}
+
+const HINTS = {
+  numeric: 'metricHome.manualNumericHint',
+  qualitative: 'metricHome.manualOrdinalHint',
+  titer: 'metricHome.manualCategoricalHint',
+  text: 'metricHome.manualTextHint',
+} as const
+
+/** A stored value keeps the kind of its series. */
+const LOCKED_KINDS = {
+  numeric: 'metricHome.metricTypeNumeric',
+  qualitative: 'metricHome.metricTypeOrdinal',
+  titer: 'metricHome.manualResultTiter',
+  text: 'metricHome.metricTypeText',
+} as const
+
+function Section({ title, hint, children }: { title: string; hint: string; children: ReactNode }) {
+  return (
+    <View style={styles.section}>
+      <View style={styles.sectionHead}>
+        <Text role="heading" aria-level={2} style={styles.heading}>
+          {title}
+        </Text>
+        <Text style={styles.hint}>{hint}</Text>
+      </View>
+      {children}
+    </View>
+  )
+}
+
+interface KindChoiceProps {
+  chosen: ManualResultKind
+  onChoose: (kind: ManualResultKind) => void
+}
+
+function KindChoice({ chosen, onChoose }: KindChoiceProps) {
+  return (
+    <View role="radiogroup" style={styles.kinds}>
+      {RESULT_KINDS.map(({ kind, label }) => {
+        const isSelected = kind === chosen
+        return (
+          <Pressable
+            key={kind}
+            role="radio"
+            aria-checked={isSelected}
+            onPress={() => onChoose(kind)}
+            style={({ pressed }) => [
+              styles.kind,
+              isSelected && styles.selected,
+              pressed && styles.pressed,
+            ]}
+          >
+            <Text style={[styles.choice, isSelected && styles.selectedChoice]}>{t(label)}</Text>
+          </Pressable>
+        )
+      })}
+    </View>
+  )
+}
