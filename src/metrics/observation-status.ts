@@ -49,16 +49,17 @@ export function obsStatus(observation: Observation): ObservationStatus {
 }
 
 export function obsStatusLabel(observation: Observation) {
-  switch (obsStatusDirection(observation)) {
-    case 'high':
-      return t('metrics.statusHigh')
-    case 'low':
-      return t('metrics.statusLow')
-    case 'normal':
-      return t('metrics.statusInRange')
-    case 'unknown':
-      return t('metrics.statusRecorded')
-  }
+  return metricPointStatusLabel(obsStatusDirection(observation))
+}
+
+export function metricPointStatusLabel(direction: LabPointStatus) {
+  const labels = {
+    high: 'metrics.statusHigh',
+    low: 'metrics.statusLow',
+    normal: 'metrics.statusInRange',
+    unknown: 'metrics.statusRecorded',
+  } as const
+  return t(labels[direction])
 }
 
 export function worstStatus(indicators: readonly { latest: Observation }[]): ObservationStatus {

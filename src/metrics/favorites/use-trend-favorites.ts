@@ -19,7 +19,13 @@ export function useTrendFavorites() {
   const read = useCallback(async (load: () => Promise<readonly TrendFavorite[]>) => {
     const turn = (reads.current += 1)
     const list = await load()
-    if (turn === reads.current) setState({ favorites: list, loaded: true })
+    if (turn === reads.current) {
+      // The same list again is no change for those who follow it.
+      setState((held) => ({
+        favorites: isSame(held.favorites, list) ? held.favorites : list,
+        loaded: true,
+      }))
+    }
     return list
   }, [])
 
@@ -48,4 +54,8 @@ export function useTrendFavorites() {
   )
   const isFavorite = useCallback((trendName: string) => favoriteSet.has(trendName), [favoriteSet])
   return { favorites, favoriteSet, loaded, isFavorite, toggle, prune, refresh }
+}
+
+function isSame(one: readonly TrendFavorite[], other: readonly TrendFavorite[]) {
+  return JSON.stringify(one) === JSON.stringify(other)
 }

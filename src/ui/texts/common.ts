@@ -6,6 +6,7 @@ export const common = {
   back: ['返回', 'Back'],
   save: ['保存', 'Save'],
   delete: ['删除', 'Delete'],
+  clear: ['清空', 'Clear'],
   edit: ['编辑', 'Edit'],
   retry: ['重试', 'Try Again'],
   done: ['完成', 'Done'],
