@@ -6,8 +6,8 @@ const config = getDefaultConfig(__dirname)
 config.resolver.assetExts.push('wasm')
 
 // The library for gestures takes these along wherever they are installed, and does without them as well.
-const leftOut = new Set(['react-native-reanimated', 'react-native-worklets'])
+const leftOut = /^react-native-(reanimated|worklets)(\/|$)/
 config.resolver.resolveRequest = (context, name, platform) =>
-  context.resolveRequest(context, leftOut.has(name) ? `${name}/left-out` : name, platform)
+  context.resolveRequest(context, leftOut.test(name) ? `${name}/left-out` : name, platform)
 
 module.exports = config
