@@ -19,6 +19,8 @@ provideOpeningSteps({
 })
 
 const nothing = async () => {}
+/** Reaches into the rooms of the tabs, whose code the first screen does without. */
+const tabWarmups = () => import('@/shell/tab-warmups')
 
 /** The one start of this app, with every room that takes part in it. */
 export const startup = createStartup({
@@ -30,7 +32,14 @@ export const startup = createStartup({
   rememberLocalSession,
   fetchUser: async (timeoutMs) => (await authApi.me(timeoutMs)).data,
   selectAccount: setCurrentUser,
-  leaveAccount: clearCurrentUser,
+  leaveAccount() {
+    clearCurrentUser()
+    void tabWarmups()
+      .then(({ clearPrimaryTabWarmups }) => clearPrimaryTabWarmups())
+      .catch(() => {
+        // Without its code nothing was ever loaded.
+      })
+  },
   hasAcceptedDisclaimer,
   startPostBackupWork(user) {
     // The first screen doesn't wait for its code either. Where that can't be had, the next sign-in tries again.
@@ -39,13 +48,14 @@ export const startup = createStartup({
       .catch(() => {})
   },
 
+  preloadTabs: async () => (await tabWarmups()).preloadTabs(),
+
   // Places for rooms that don't exist yet: nobody is kept waiting at them.
   hasSeenOnboarding: async () => true,
   markOnboardingSeen: nothing,
   hasSeenTimelineRecordsIntro: async () => true,
   markTimelineRecordsIntroSeen: nothing,
   hasMandatoryRepair: async () => false,
-  preloadTabs: nothing,
   runStartupBackup: async () => ({ mode: 'background' }),
   retryBackup: async () => ({ state: 'complete' }),
 })

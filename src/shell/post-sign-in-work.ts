@@ -1,5 +1,6 @@
 import type { User } from '@/account/auth-api'
 import { runAllLabTrendsMigration } from '@/reports/older-versions/all-lab-trends-migration'
+import { warmPrimaryTabs } from '@/shell/tab-warmups'
 import { publishLegacyRecovery } from '@/store/legacy-recovery-status'
 import { getCurrentUserId } from '@/store/local-db'
 import { runUserMetricGroupingMigration } from '@/user-metrics/older-versions/grouping-migration'
@@ -21,5 +22,7 @@ export async function startAuthenticatedPostBackupWork({ id }: Pick<User, 'id'>)
   await runUserMetricGroupingMigration({ force: hasFoundResults })
   await runKnownAutoantibodyGroupingMigration()
   await runStableIndicatorGroupingMigration()
-  if (getCurrentUserId() === id) publishLegacyRecovery(id)
+  if (getCurrentUserId() !== id) return
+  publishLegacyRecovery(id)
+  await warmPrimaryTabs()
 }

@@ -126,6 +126,17 @@ it.each<[string, Partial<StartupServices>, 'completeDisclaimer' | 'finishOnboard
   expect(startup.getState().root).toBe('unauthenticated')
 })
 
+it('lets nobody wait long for the data of the tabs', async () => {
+  const { startup } = returning({
+    readAccessToken: async () => null,
+    preloadTabs: () => new Promise(() => {}),
+  })
+  await startup.restore()
+  void startup.completeSignIn()
+  await vi.advanceTimersByTimeAsync(500)
+  expect(startup.getState().root).toBe('authenticated')
+})
+
 it('drops the late confirmation of an account that has signed out', async () => {
   const answer = later<User>()
   const { startup, services } = returning({ fetchUser: () => answer.promise })

@@ -73,6 +73,7 @@ interface BackupWait {
 
 // The page before a reload may take a moment to go.
 const unannouncedWaitMs = 1500
+const longestPreloadMs = 500
 const confirmationTimeoutMs = 15_000
 const retryDelaysMs = [10_000, 30_000, 120_000]
 const longestTimerMs = 2 ** 31 - 1
@@ -191,7 +192,7 @@ export function createStartup(services: StartupServices) {
     const user = await confirmUser()
     change({ opensOnToday: true })
     try {
-      await enter(user, services.preloadTabs)
+      await enter(user, preloadTabs)
     } catch (error) {
       // Half signed in, the record would stand open behind the sign-in screen.
       if (getState().root === 'unauthenticated' && getState().userId === user.id) signOut()
@@ -207,9 +208,15 @@ export function createStartup(services: StartupServices) {
     if (isFree) services.startPostBackupWork(user)
     const root = await chooseGate(user.id)
     assertAccountSession(session)
-    if (root === 'authenticated') await preload().catch(() => {})
+    if (root === 'authenticated') await preload()
     assertAccountSession(session)
     change({ root })
+  }
+
+  /** Of a long record the tabs go on loading by themselves. */
+  async function preloadTabs() {
+    const loaded = services.preloadTabs().catch(() => {})
+    await Promise.race([loaded, new Promise((resolve) => setTimeout(resolve, longestPreloadMs))])
   }
 
   async function chooseGate(userId: string): Promise<RootState> {
@@ -285,7 +292,7 @@ export function createStartup(services: StartupServices) {
     const { root, userId } = getState()
     if (root !== gate || !userId) return
     const next = await findNext(userId)
-    if (next === 'authenticated') await services.preloadTabs().catch(() => {})
+    if (next === 'authenticated') await preloadTabs()
     if (captureAccountSession() === session) change({ root: next, opensOnToday: true })
   }
 
@@ -327,7 +334,7 @@ export function createStartup(services: StartupServices) {
     completeDisclaimer: () => leaveGate('disclaimer', async () => 'authenticated'),
     finishUpdateIntro() {
       if (getState().root !== 'updateIntro') return
-      void services.preloadTabs().catch(() => {})
+      void preloadTabs()
       change({ root: 'authenticated' })
     },
     /** A repair of the whole history is offered to the signed-in person. */

@@ -7,9 +7,11 @@ import {
   countCloudBackupChanges,
   markCloudBackupAssetsDirty,
   markCloudBackupPreferencesDirty,
+  publishRecordSyncChanges,
   rememberCloudBackupAssetsClean,
   requestCloudBackupSync,
   subscribeCloudBackupSyncRequests,
+  subscribeRecordSyncChanges,
 } from '@/store/backup-signals'
 
 const photo = 'file:///photos/a.jpg'
@@ -61,4 +63,19 @@ test('a request reaches those who listen for the account at that moment', () => 
   unsubscribe()
   requestCloudBackupSync('ana')
   expect(listener).toHaveBeenCalledOnce()
+})
+
+test('screens hear once a second of what sync brings, and last after all of it has come', () => {
+  vi.useFakeTimers()
+  const heardMs: number[] = []
+  const startMs = Date.now()
+  const unsubscribe = subscribeRecordSyncChanges(() => heardMs.push(Date.now() - startMs))
+  for (let pictures = 0; pictures < 25; pictures++) {
+    publishRecordSyncChanges('ana')
+    vi.advanceTimersByTime(100)
+  }
+  vi.runAllTimers()
+  unsubscribe()
+  vi.useRealTimers()
+  expect(heardMs).toEqual([1000, 2000, 3000])
 })

@@ -87,10 +87,20 @@ export function subscribeCloudBackupSyncRequests(userId: string, listener: () =>
 
 type ChangeListener = (userId: string) => void
 const changeListeners = new Set<ChangeListener>()
+const gathering = new Set<string>()
+const GATHER_MS = 1000
 
-/** Tells screens that sync has brought changes of another phone into the account's record. */
+/**
+ * Tells screens that sync has brought changes of another phone into the account's record. Sync says so for
+ * every single picture; screens, which read all of theirs anew, hear it once a second at most.
+ */
 export function publishRecordSyncChanges(userId: string) {
-  for (const listener of changeListeners) listener(userId)
+  if (gathering.has(userId)) return
+  gathering.add(userId)
+  setTimeout(() => {
+    gathering.delete(userId)
+    for (const listener of changeListeners) listener(userId)
+  }, GATHER_MS)
 }
 
 export function subscribeRecordSyncChanges(listener: ChangeListener) {
