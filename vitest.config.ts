@@ -50,7 +50,7 @@ export default defineConfig({
         test: {
           name: 'journeys',
           include: ['e2e/**/*.test.ts'],
-          benchmark: { include: [] },
+          benchmark: { include: ['e2e/**/*.bench.ts'] },
           globalSetup: 'e2e/build-app.ts',
           testTimeout: 300_000,
           hookTimeout: 120_000,

@@ -51,7 +51,7 @@ const mixed = ['<0.5', '1:160', '2+', '0.8'].map((rawValue, index) => ({
 const samples = {
   none: { observations: [], ...blood },
   ...Object.fromEntries(
-    [1, 2, 7, 40, 2000].map((count) => [count, { observations: makeResults(count), ...blood }]),
+    [1, 2, 7, 20, 40, 2000].map((count) => [count, { observations: makeResults(count), ...blood }]),
   ),
   'one day': { observations: makeResults(5, { observedAt: '2026-03-07' }), ...blood },
   density: { observations: density, refLow: 1.003, refHigh: 1.03, unit: null },

@@ -117,6 +117,7 @@ const styles = StyleSheet.create({
   source: { ...T.caption, marginTop: 2, color: C.inkSoft },
   action: {
     flexDirection: 'row',
+    alignItems: 'center',
     justifyContent: 'space-between',
     marginTop: L.space.sm,
     paddingTop: L.space.sm,
