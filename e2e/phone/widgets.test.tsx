@@ -1,6 +1,6 @@
 import { expect, test } from '@jest/globals'
 import { fireEvent, screen } from '@testing-library/react-native'
-import { openPath, see, startApp } from './app'
+import { openPath, press, see, startApp } from './app'
 
 test('every shared widget can be drawn, and every dialog and sheet opens', async () => {
   await startApp('./src/workshop')
@@ -18,4 +18,14 @@ test('every shared widget can be drawn, and every dialog and sheet opens', async
     await see(name)
     for (const opener of findOpeners()) await fireEvent.press(opener)
   }
+})
+
+test('all values of a chart open from it, and the report of each from there', async () => {
+  await startApp('./src/workshop')
+  await openPath('/line-charts')
+  await see('暂无数值数据')
+  await press('全部 40 次 ↗')
+  await see('← 左右滑动查看全部 40 个点 →')
+  await press('3月7日 最新')
+  await see('采集 2026/03/07')
 })
