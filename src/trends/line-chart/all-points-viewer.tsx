@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { memo, useMemo, useState } from 'react'
 import { FlatList, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
@@ -58,7 +58,7 @@ function AllPoints({
   const insets = useSafeAreaInsets()
   const width = getAdaptiveLayout({ width: useWindowDimensions().width }).contentWidth
   const point = selected === null ? undefined : points[selected]
-  const newestFirst = [...points].reverse()
+  const newestFirst = useMemo(() => [...points].reverse(), [points])
   return (
     <GestureHandlerRootView style={styles.page}>
       <ViewerHeader
@@ -127,7 +127,13 @@ interface PointRowProps {
   onPress: (point: ChartPoint) => void
 }
 
-function PointRow({ point, unit, isNewest, isSelected, onPress }: PointRowProps) {
+const PointRow = memo(function PointRow({
+  point,
+  unit,
+  isNewest,
+  isSelected,
+  onPress,
+}: PointRowProps) {
   const [, month, day] = point.day
   const status = pointStatus(point)
   const colour = pointColour(point)
@@ -163,7 +169,7 @@ function PointRow({ point, unit, isNewest, isSelected, onPress }: PointRowProps)
       <Text style={styles.arrow}>{leadsToReport ? '›' : ''}</Text>
     </Pressable>
   )
-}
+})
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: C.cream },

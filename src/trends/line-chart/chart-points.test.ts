@@ -7,6 +7,7 @@ import {
   nearestPointIndex,
   pointColour,
   pointDateText,
+  pointReferenceText,
   pointSourceLabel,
   pointStatus,
   referenceLabel,
@@ -116,4 +117,16 @@ test('the range of the chart in words', () => {
     { low: null, high: null },
   ].map(referenceLabel)
   expect(labels).toEqual(['3.5–9.5', '< 120', '1.003–1.030', '—'])
+})
+
+test('beside a converted value stands its range in the same unit, beside any other the printed one', () => {
+  const printed = { rawUnit: 'mg/dL', rawReferenceRange: '0.5-1.2', normalizedValue: 88.4 }
+  const range = { normalizedReferenceLow: 44.2, normalizedReferenceHigh: 106.08 }
+  const texts = [
+    { ...printed, ...range, normalizedUnit: 'umol/L' },
+    { ...printed, normalizedUnit: 'umol/L' },
+    { ...printed, ...range, normalizedUnit: 'mg/dl' },
+    { ...range },
+  ].map((known) => pointReferenceText(pointOf(known)))
+  expect(texts).toEqual(['44.2–106', '—', '0.5-1.2', '44.2–106'])
 })

@@ -1,5 +1,6 @@
 import { formatValue } from '@/indicators/number-text'
 import {
+  formatRawReferenceRangeForDisplay,
   formatReferenceRange,
   type LabPointStatus,
   type ReferenceRangeBounds,
@@ -200,7 +201,14 @@ export function pointSourceLabel(point: ChartPoint) {
   return source || t('metricHome.manualHospital')
 }
 
-/** Of the range behind the line; a dash where none is drawn. */
+/** In the unit of the value beside it, which the printed range of a converted value is not. */
+export function pointReferenceText(point: ChartPoint) {
+  const { isConverted, rawReferenceRange, referenceLow, referenceHigh } = point
+  const printed = isConverted ? '' : formatRawReferenceRangeForDisplay(rawReferenceRange)
+  return printed || referenceLabel({ low: referenceLow, high: referenceHigh })
+}
+
+/** The range in the chart's own unit; a dash where there is none. */
 export function referenceLabel(range: ReferenceRangeBounds) {
   return formatReferenceRange(range, (bound) => formatValue(bound, range)) || '—'
 }

@@ -1,11 +1,6 @@
 import { useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { formatValue } from '@/indicators/number-text'
-import {
-  formatRawReferenceRangeForDisplay,
-  formatReferenceRange,
-} from '@/indicators/reference-ranges'
 import { ReportImageViewer } from '@/reports/photos/report-image-viewer'
 import { LegacyCompatibleImage, useLegacyImageUri } from '@/store/legacy-compatible-image'
 import {
@@ -13,6 +8,7 @@ import {
   isReportPoint,
   pointColour,
   pointDateText,
+  pointReferenceText,
   pointStatus,
   pointValueText,
 } from '@/trends/line-chart/chart-points'
@@ -97,22 +93,13 @@ function ReportExcerpt({
             <Text style={[styles.strong, { color: pointColour(point) }]}>
               {`${pointValueText(point)}${arrow}${unit ? ` ${unit}` : ''}`}
             </Text>
-            <Text style={[styles.note, styles.reference]}>{formatReference(point)}</Text>
+            <Text style={[styles.note, styles.reference]}>{pointReferenceText(point)}</Text>
           </View>
           <ReportPhoto storedUri={point.reportImageUri} />
         </View>
       </ScrollView>
     </View>
   )
-}
-
-/** In the unit of the value beside it: the printed text of a converted one is in another. */
-function formatReference(point: ChartPoint) {
-  const range = { low: point.referenceLow, high: point.referenceHigh }
-  const printed = point.isConverted
-    ? ''
-    : formatRawReferenceRangeForDisplay(point.rawReferenceRange)
-  return printed || formatReferenceRange(range, (bound) => formatValue(bound, range)) || '—'
 }
 
 function ReportPhoto({ storedUri }: { storedUri: string | null }) {
