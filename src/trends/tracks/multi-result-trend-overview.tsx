@@ -90,6 +90,9 @@ export function MultiResultTrendOverview({
   const openList = () => setIsListOpen(true)
   const selectedTrack =
     selected && model.visible.find(({ points }) => points.some(({ id }) => id === selected.id))
+  // Right under its track, for a long list may follow.
+  const detailPlace =
+    selectedTrack && (shown.includes(selectedTrack) ? selectedTrack : shown.at(-1))
   const heading = showTitle ? title : null
   return (
     <View role="group" aria-label={speakOverview(title, model)} style={styles.card}>
@@ -159,16 +162,16 @@ export function MultiResultTrendOverview({
             selectedPointId={selected?.id ?? null}
             onSelect={isCompactHistory ? ignore : setSelected}
           />
+          {selected && selectedTrack && track === detailPlace && (
+            <SelectedPointDetail
+              point={selected}
+              track={selectedTrack}
+              role={trendRole}
+              onManualPointPress={onManualPointPress}
+            />
+          )}
         </Fragment>
       ))}
-      {selected && selectedTrack && (
-        <SelectedPointDetail
-          point={selected}
-          track={selectedTrack}
-          role={trendRole}
-          onManualPointPress={onManualPointPress}
-        />
-      )}
       {model.hidesIncompleteUnits && (
         <View style={styles.footnote}>
           <View style={styles.dot} />

@@ -48,6 +48,16 @@ function numbers(name: string, count: number, known: Partial<TrendPoint> = {}): 
   return seriesWith({ metricId: name, standardUnitRaw: 'g/L', points })
 }
 
+/** Each of two hospitals has its own method, and the person goes to both. */
+const twoMethods = seriesWith({
+  metricId: 'two methods',
+  standardUnitRaw: 'g/L',
+  points: numbers('two methods', 40).points.map((point, index) => ({
+    ...point,
+    methodRaw: [3, 4, 9, 15, 16, 17, 25, 30].includes(index) ? '化学发光法' : 'ELISA',
+  })),
+})
+
 const titers = (count: number) =>
   seriesWith({
     metricId: 'titers',
@@ -96,6 +106,7 @@ const SERIES: Readonly<Record<string, readonly TrackSeries[]>> = {
   'Every kind, long': [numbers('long', 140), titers(24), grades(30), words(6)],
   'Every kind, short': [numbers('short', 3), titers(2), grades(4), words(1)],
   'Two units': [numbers('one unit', 12), numbers('no unit', 2, withoutUnit)],
+  'Two methods': [twoMethods],
   'Typed in, too': [typedIn],
   'A single number': [numbers('single', 1)],
   'Beyond the scale': [numbers('beyond', 3, beyondScale)],
