@@ -100,7 +100,6 @@ interface RecordListProps extends Pick<AllPointsViewerProps, 'tracks' | 'onSelec
 
 function RecordList({ tracks, onSelect, startAt, onLeave, contentStyle }: RecordListProps) {
   const lines = useMemo(() => listRecords(tracks), [tracks])
-  const { height } = useWindowDimensions()
   const list = useRef<FlatList<RecordLine>>(null)
   const scrolledTo = useRef(startAt)
   useLayoutEffect(() => {
@@ -119,8 +118,8 @@ function RecordList({ tracks, onSelect, startAt, onLeave, contentStyle }: Record
       data={lines}
       keyExtractor={({ key }) => key}
       renderItem={({ item }) => <Line line={item} onSelect={select} />}
-      // Enough to scroll that far at once.
-      initialNumToRender={Math.ceil((startAt + height) / L.touchMin)}
+      // A screen full, and enough before it to scroll that far at once.
+      initialNumToRender={20 + Math.ceil(startAt / L.touchMin)}
       onScroll={({ nativeEvent }) => {
         scrolledTo.current = nativeEvent.contentOffset.y
       }}

@@ -53,51 +53,59 @@ export function SelectedPointDetail({
     : undefined
   const editPoint =
     point.manualEntryId && onManualPointPress ? () => onManualPointPress(point) : undefined
+  const record = (
+    <>
+      <View style={styles.dateLine}>
+        <View
+          style={[
+            styles.square,
+            { backgroundColor: isNumber ? quantTrendPointColor(point, role) : look },
+          ]}
+        />
+        <Text style={styles.date}>{date}</Text>
+        {point.manualEntryId && (
+          <Text aria-label="手动补录" style={styles.tag}>
+            手记
+          </Text>
+        )}
+      </View>
+      <View style={styles.valueLine}>
+        <Text
+          numberOfLines={isNumber ? 1 : 2}
+          adjustsFontSizeToFit={isNumber}
+          minimumFontScale={0.72}
+          style={[
+            isNumber ? styles.number : styles.text,
+            { color: isNumber ? numericValueColor(numericStatus(point)) : look },
+          ]}
+        >
+          {value}
+        </Text>
+        {isNumber && unitLabel && <Text style={styles.unit}>{unitLabel}</Text>}
+      </View>
+      <Text numberOfLines={1} style={styles.hospital}>
+        {point.hospitalName || '未填写医院'}
+      </Text>
+    </>
+  )
   return (
     <View
       role="group"
       aria-label={[date, spokenValue, point.hospitalName].filter(Boolean).join('，')}
       style={styles.panel}
     >
-      <Pressable
-        disabled={!openReport}
-        role={openReport && 'button'}
-        aria-label={openReport && '查看这条记录的原始报告'}
-        onPress={openReport}
-        style={({ pressed }) => [styles.record, pressed && styles.pressed]}
-      >
-        <View style={styles.dateLine}>
-          <View
-            style={[
-              styles.square,
-              { backgroundColor: isNumber ? quantTrendPointColor(point, role) : look },
-            ]}
-          />
-          <Text style={styles.date}>{date}</Text>
-          {point.manualEntryId && (
-            <Text aria-label="手动补录" style={styles.tag}>
-              手记
-            </Text>
-          )}
-        </View>
-        <View style={styles.valueLine}>
-          <Text
-            numberOfLines={isNumber ? 1 : 2}
-            adjustsFontSizeToFit={isNumber}
-            minimumFontScale={0.72}
-            style={[
-              isNumber ? styles.number : styles.text,
-              { color: isNumber ? numericValueColor(numericStatus(point)) : look },
-            ]}
-          >
-            {value}
-          </Text>
-          {isNumber && unitLabel && <Text style={styles.unit}>{unitLabel}</Text>}
-        </View>
-        <Text numberOfLines={1} style={styles.hospital}>
-          {point.hospitalName || '未填写医院'}
-        </Text>
-      </Pressable>
+      {openReport ? (
+        <Pressable
+          role="button"
+          aria-label="查看这条记录的原始报告"
+          onPress={openReport}
+          style={({ pressed }) => [styles.record, pressed && styles.pressed]}
+        >
+          {record}
+        </Pressable>
+      ) : (
+        <View style={styles.record}>{record}</View>
+      )}
       {(openReport || editPoint) && (
         <View style={styles.action}>
           {openReport ? (
