@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { UserMetricGroupManagementScreen as default } from '@/metrics/manage/group-management-screen'

@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { GroupUserMetricConceptScreen as default } from '@/metrics/manage/merge-screen'

@@ -1,0 +1,62 @@
+import { StyleSheet, Text, View } from 'react-native'
+import type { ValueKind } from '@/indicators/value-kinds'
+import { specimenFamilyLabel } from '@/results/report-labels'
+import { t, type TextKey } from '@/ui/locale'
+import { C, L, T } from '@/ui/tokens'
+import type { UserMetric } from '@/user-metrics/records'
+
+const VALUE_KIND_LABELS: Readonly<Record<ValueKind, TextKey>> = {
+  numeric: 'metricHome.metricTypeNumeric',
+  ordinal: 'metricHome.metricTypeOrdinal',
+  categorical: 'metricHome.metricTypeCategorical',
+  text: 'metricHome.metricTypeText',
+}
+
+/** What tells one series of a trend from the others. */
+export function seriesMeta({ valueKind, specimenFamily, standardUnitRaw, methodKeys }: UserMetric) {
+  const parts = [
+    t(VALUE_KIND_LABELS[valueKind]),
+    specimenFamilyLabel(specimenFamily) ?? t('userMetrics.unknownSpecimen'),
+    standardUnitRaw ?? t('userMetrics.originalUnit'),
+    methodKeys.join('、'),
+  ]
+  return parts.filter(Boolean).join(' · ')
+}
+
+interface SeriesSummariesProps {
+  conceptName: string
+  series: readonly UserMetric[]
+}
+
+export function SeriesSummaries({ conceptName, series }: SeriesSummariesProps) {
+  const saysNothingNew = series.length === 1 && series[0]!.displayName.trim() === conceptName.trim()
+  return (
+    <View style={styles.list}>
+      {series.map((metric) => (
+        <SeriesSummary key={metric.id} metric={metric} isNameless={saysNothingNew} />
+      ))}
+    </View>
+  )
+}
+
+export function SeriesSummary({
+  metric,
+  isNameless,
+}: {
+  metric: UserMetric
+  isNameless?: boolean
+}) {
+  return (
+    <View style={styles.series}>
+      {!isNameless && <Text style={styles.name}>{metric.displayName}</Text>}
+      <Text style={styles.meta}>{seriesMeta(metric)}</Text>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { gap: L.space.sm },
+  series: { gap: 2 },
+  name: { ...T.bodyMed, color: C.ink },
+  meta: { ...T.caption, lineHeight: 18, color: C.inkSoft },
+})
