@@ -9,8 +9,8 @@ import {
   resolveReportTrendSearchResults,
 } from '@/user-metrics/trend-search'
 
-/** Searches once the person has stopped typing. */
-export function useTrendSearch(item: ReportItem, targets: readonly ReportTrendTarget[]) {
+/** Searches once the person has stopped typing. Without a result to be placed there is nothing to find. */
+export function useTrendSearch(item: ReportItem | null, targets: readonly ReportTrendTarget[]) {
   const [typed, setTyped] = useState('')
   const [query, setQuery] = useState('')
   useEffect(() => {
@@ -21,10 +21,9 @@ export function useTrendSearch(item: ReportItem, targets: readonly ReportTrendTa
   const wanted = normalizeTrendSearchText(typed)
   const isSettled = wanted !== '' && wanted === normalizeTrendSearchText(query)
   const found = useMemo(() => {
-    const coreTargets = resolveReportCoreIndicatorTargets(
-      item,
-      searchLocalCompatibleIndicators(query),
-    )
+    const coreTargets = item
+      ? resolveReportCoreIndicatorTargets(item, searchLocalCompatibleIndicators(query))
+      : []
     return resolveReportTrendSearchResults(query, targets, coreTargets)
   }, [item, query, targets])
   return {

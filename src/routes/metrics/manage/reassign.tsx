@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { ReassignUserMetricScreen as default } from '@/metrics/manage/reassign-screen'
