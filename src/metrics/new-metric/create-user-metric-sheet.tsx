@@ -110,7 +110,7 @@ function NewMetric({ isBusy, message, onEdit, onCreate, onCancel }: NewMetricPro
       <Text role="heading" style={styles.title}>
         {t('metricHome.createMetricTitle')}
       </Text>
-      <Text style={styles.hint}>{t('metricHome.createMetricSubtitle')}</Text>
+      <Text style={[styles.hint, styles.subtitle]}>{t('metricHome.createMetricSubtitle')}</Text>
       <ScrollView
         style={styles.scroll}
         contentContainerStyle={styles.fields}
@@ -171,7 +171,7 @@ function NewMetric({ isBusy, message, onEdit, onCreate, onCancel }: NewMetricPro
           {t(message)}
         </Text>
       )}
-      <View style={styles.row}>
+      <View style={[styles.row, styles.actions]}>
         <View style={styles.create}>
           <PrimaryButton
             label={t('metricHome.createMetric')}
@@ -297,6 +297,7 @@ const styles = StyleSheet.create({
   sheet: { maxHeight: '92%', paddingHorizontal: L.space.xl },
   title: { ...T.sectionTitle, color: C.ink },
   hint: { ...T.caption, lineHeight: 18, color: C.inkSoft },
+  subtitle: { marginTop: L.space.xs },
   scroll: { flexGrow: 0, flexShrink: 1, marginTop: L.space.lg },
   fields: { gap: L.space.lg, paddingBottom: L.space.lg },
   group: { gap: L.space.sm },
@@ -371,7 +372,8 @@ const styles = StyleSheet.create({
     minHeight: L.touchMin,
   },
   day: { ...T.bodyMed, color: C.sageDeep },
-  message: { ...T.bodySm, marginBottom: L.space.md, color: C.coral },
+  message: { ...T.bodySm, color: C.coral },
+  actions: { paddingTop: L.space.md },
   create: { flex: 1 },
   cancel: { alignItems: 'center', justifyContent: 'center', width: 96, minHeight: 54 },
   cancelLabel: { ...T.bodyMed, color: C.inkSoft },

@@ -10,10 +10,12 @@ import {
 } from '@/trends/manual-entry/manual-entry-form'
 import type { TrendPoint, TrendSeries } from '@/trends/trend-records'
 import { pointWith, seriesWith } from '@/trends/trend-series.fixture'
-import type { UniversalTrend } from '@/trends/trends-api'
 
-const trendWith = (...series: Partial<TrendSeries>[]) =>
-  ({ displayName: '白细胞', series: series.map(seriesWith) }) as unknown as UniversalTrend
+const trendWith = (...series: Partial<TrendSeries>[]) => ({
+  canonicalName: 'group:blood',
+  displayName: '白细胞',
+  series: series.map(seriesWith),
+})
 
 const blood = {
   standardUnitRaw: '10^9/L',

@@ -4,6 +4,7 @@ import { dateDialog } from '@/platform/date-dialog'
 import { todayISO } from '@/store/ids-and-times'
 import {
   type EntrySeries,
+  type EntryTrend,
   type ManualEntryForm,
   type ManualResultKind,
   pointAsEntry,
@@ -17,7 +18,7 @@ import { manualMetricEntryStyles as styles } from '@/trends/manual-entry/manual-
 import { SourceCard } from '@/trends/manual-entry/source-card'
 import { ValueCard } from '@/trends/manual-entry/value-card'
 import type { TrendPoint } from '@/trends/trend-records'
-import { trendsApi, type UniversalTrend } from '@/trends/trends-api'
+import { trendsApi } from '@/trends/trends-api'
 import { BottomSheet } from '@/ui/bottom-sheet'
 import { formatDate, t } from '@/ui/locale'
 import { PrimaryButton } from '@/ui/primary-button'
@@ -25,7 +26,7 @@ import { useOpeningCount } from '@/ui/use-opening-count'
 
 interface ManualMetricEntrySheetProps {
   visible: boolean
-  data: UniversalTrend
+  data: EntryTrend
   /** The series of the trend that a new value belongs to most likely, or that has the corrected one. */
   preferredSeries: EntrySeries
   /** A typed-in value to correct; none for a new one. */

@@ -65,9 +65,8 @@ export const manualMetricEntryStyles = StyleSheet.create({
   selectedChoice: { color: C.sageDeep },
 
   valueRow: { flexDirection: 'row', alignItems: 'center', gap: L.space.md },
-  number: { ...field, ...T.numMd, flex: 3, minHeight: 56 },
-  // The placeholder is a sentence, not a number.
-  empty: { fontFamily: undefined, fontSize: 15 },
+  number: { ...field, flex: 3, minHeight: 56 },
+  typedNumber: T.numMd,
   unitField: { ...field, ...T.mono, flex: 2, minHeight: 56 },
   unit: {
     ...T.mono,

@@ -11,16 +11,16 @@ import { ChoiceChip } from '@/trends/manual-entry/choice-chip'
 import {
   earlierTiters,
   type EditedEntry,
+  type EntryTrend,
   type ManualEntryForm,
   unitOptions,
 } from '@/trends/manual-entry/manual-entry-form'
 import { manualMetricEntryStyles as styles } from '@/trends/manual-entry/manual-metric-entry-styles'
-import type { UniversalTrend } from '@/trends/trends-api'
 import { t } from '@/ui/locale'
 import { C } from '@/ui/tokens'
 
 interface ValueCardProps {
-  trend: UniversalTrend
+  trend: EntryTrend
   form: ManualEntryForm
   entry: EditedEntry | null
   range: ReferenceRangeBounds
@@ -82,7 +82,11 @@ function NumberCard({ trend, form, entry, range, status, onEnter }: ValueCardPro
           autoCorrect={false}
           value={result}
           onChangeText={(text) => onEnter({ result: text })}
-          style={[styles.number, !result && styles.empty, { color: look?.[1] ?? C.sage }]}
+          style={[
+            styles.number,
+            result !== '' && styles.typedNumber,
+            { color: look?.[1] ?? C.sage },
+          ]}
         />
         {entry?.form.unit.trim() ? (
           <Text numberOfLines={1} style={styles.unit}>

@@ -4,7 +4,10 @@ import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
 import { MedicationDatePicker } from '@/medications/pickers/medication-date-picker'
 import { MedicationDosePicker } from '@/medications/pickers/medication-dose-picker'
 import { MedicationTimePicker } from '@/medications/pickers/medication-time-picker'
+import { CreateUserMetricSheet } from '@/metrics/new-metric/create-user-metric-sheet'
 import { alerts } from '@/platform/alerts'
+import { ManualMetricEntrySheet } from '@/trends/manual-entry/manual-metric-entry-sheet'
+import { pointWith, seriesWith } from '@/trends/trend-series.fixture'
 import { AlertHost } from '@/ui/alert-host'
 import { AppSwitch } from '@/ui/app-switch'
 import { BottomSheet } from '@/ui/bottom-sheet'
@@ -17,7 +20,46 @@ import { ReminderStatusNotice } from '@/ui/reminder-status-notice'
 import { C, T } from '@/ui/tokens'
 
 const rows = Array.from({ length: 40 }, (_, index) => `Row ${index + 1}`)
-const pause = () => new Promise((resolve) => setTimeout(resolve, 2000))
+const pause = () => new Promise<void>((resolve) => setTimeout(resolve, 2000))
+
+const complement = seriesWith({
+  displayName: '补体C3',
+  standardUnitRaw: 'g/L',
+  referenceLow: 0.7,
+  referenceHigh: 1.4,
+  points: [
+    pointWith({ unitRaw: 'mg/dL', observedAt: '2025-11-02' }),
+    pointWith({ unitRaw: 'g/L' }),
+  ],
+})
+const antibodies = seriesWith({
+  displayName: '抗核抗体',
+  valueKind: 'categorical',
+  statusScale: 'titer',
+  points: ['1:320', '1:160', '1:80'].map((resultRaw) => pointWith({ resultRaw })),
+})
+const typedIn = pointWith({
+  manualEntryId: 'entry',
+  resultRaw: '0.52',
+  normalizedUnit: 'g/L',
+  referenceLow: 0.7,
+  referenceHigh: 1.4,
+  sourceKind: 'manual_self',
+})
+
+function drawEntrySheet(series: typeof complement, editingPoint: typeof typedIn | null) {
+  return (visible: boolean, close: () => void) => (
+    <ManualMetricEntrySheet
+      visible={visible}
+      data={{ ...series, canonicalName: 'group:sample', series: [series] }}
+      preferredSeries={series}
+      editingPoint={editingPoint}
+      recentHospitals={['市第一人民医院', '仁济医院']}
+      onClose={close}
+      onSaved={pause}
+    />
+  )
+}
 
 /** Each opens by its button, or with the page by "?open=" and its name. */
 const surfaces: Record<string, (visible: boolean, close: () => void) => ReactNode> = {
@@ -103,6 +145,12 @@ const surfaces: Record<string, (visible: boolean, close: () => void) => ReactNod
       onConfirm={close}
     />
   ),
+  'new-metric': (visible, close) => (
+    <CreateUserMetricSheet visible={visible} onClose={close} onCreated={pause} />
+  ),
+  'new-number': drawEntrySheet(complement, null),
+  'new-titer': drawEntrySheet(antibodies, null),
+  'corrected-number': drawEntrySheet(complement, typedIn),
   'firm-sheet': (visible, close) => (
     <BottomSheet visible={visible} dismissable={false} sheetStyle={styles.sheet} onClose={close}>
       <Text style={styles.text}>Only its own button closes this one</Text>
