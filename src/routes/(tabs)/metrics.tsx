@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { MetricsScreen as default } from '@/metrics/metrics-screen'

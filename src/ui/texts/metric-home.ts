@@ -14,6 +14,10 @@ export const metricHome = {
   high: ['{{name}} 偏高', '{{name}} is high'],
   watch: ['{{name}} 需留意', '{{name}} needs attention'],
   inRange: ['都正常', 'All normal'],
+  recorded: ['已记录', 'Results recorded'],
+  // A number stands before each.
+  summaryCategories: [' 类 · 共 ', ' categories · '],
+  summaryTests: [' 项', ' metrics'],
   title: ['指标', 'Metrics'],
   clinical: ['按临床', 'Clinical'],
   labReport: ['按化验单', 'Lab Report'],

@@ -1,0 +1,31 @@
+import type { IndicatorLatestSummary } from '@/metrics/metrics-store'
+import { type ObservationStatus, obsStatus, statusColor } from '@/metrics/observation-status'
+import { isEnglish, t } from '@/ui/locale'
+import { C } from '@/ui/tokens'
+
+type Latest = IndicatorLatestSummary['latest']
+
+/** A limit such as "<0.5" is no number to compare: there the report's own flag decides. */
+function homeObservationStatus(latest: Latest): ObservationStatus {
+  const isLimit = !latest.chartable || /^\s*[<>≤≥≦≧＜＞]/.test(latest.rawValue ?? '')
+  const normalizedValue = isLimit ? null : latest.normalizedValue
+  if (normalizedValue === null && /^\s*(N|NORMAL)\s*$/i.test(latest.rawFlag ?? '')) return 'good'
+  return obsStatus({ ...latest, normalizedValue })
+}
+
+/** One line for a card: the first result that asks for attention, the most urgent kind before others. */
+export function computeStatusSummary(indicators: readonly IndicatorLatestSummary[]) {
+  if (indicators.length === 0) return { text: t('metricHome.noData'), color: C.inkMute }
+  const statuses = indicators.map(({ latest }) => homeObservationStatus(latest))
+  for (const status of ['concern', 'watch'] as const) {
+    const found = indicators[statuses.indexOf(status)]
+    if (!found) continue
+    const { displayNameEn, displayNameZh } = found.indicator
+    const name = (isEnglish() && displayNameEn) || displayNameZh
+    const text = t(status === 'concern' ? 'metricHome.high' : 'metricHome.watch', { name })
+    return { text, color: statusColor(status) }
+  }
+  return statuses.every((status) => status === 'good')
+    ? { text: t('metricHome.inRange'), color: C.sage }
+    : { text: t('metricHome.recorded'), color: C.inkSoft }
+}
