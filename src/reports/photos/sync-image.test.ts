@@ -35,6 +35,20 @@ test('an image that is on its way appears when it arrives', async () => {
   await vi.waitFor(() => expect(images.at(-1)).toEqual({ uri, state: null }))
 })
 
+test('so does the photo of a paper that has yet to be saved', async () => {
+  const db = await openNewRecord()
+  await files.writeText(uri, 'photo')
+  const tell = vi.fn<(image: SyncImageState) => void>()
+  onTestFinished(followSyncImage('lab_reports', 'report-2', captureAccountSession(), tell))
+  await vi.waitFor(() => expect(tell).toHaveBeenLastCalledWith({ uri: null, state: null }))
+  await db.run(
+    `INSERT INTO local_materials (kind, source_id, original_json, draft_json, image_uri, created_at, updated_at)
+      VALUES ('lab_report', 'report-2', '{}', '{}', ?, '', '')`,
+    [uri],
+  )
+  await vi.waitFor(() => expect(tell).toHaveBeenLastCalledWith({ uri, state: null }))
+})
+
 test('many changes at once are read together, and none once another account is there', async () => {
   const { db, images } = await openReport()
   await vi.waitFor(() => expect(images).not.toEqual([]))
