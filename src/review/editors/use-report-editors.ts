@@ -4,7 +4,7 @@ import type { ReportItem } from '@/results/report-item'
 import type { ReportUserMetricAssignment } from '@/user-metrics/record-listings'
 
 /** What goes to another trend: a line under review, or a result that was saved without its line. */
-export interface TrendTarget {
+interface TrendTarget {
   item: ReportItem
   /** The trend that the record has it on. */
   assignment?: ReportUserMetricAssignment
