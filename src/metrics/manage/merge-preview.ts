@@ -1,6 +1,13 @@
 import { withoutTrendPrefix } from '@/metrics/manage/managed-trend'
-import type { ConceptGroupingPlan } from '@/user-metrics/changes/concept-grouping'
-import type { UserMetricConceptGroupingOption } from '@/user-metrics/changes/grouping-selection'
+import {
+  type ConceptGroupingPlan,
+  planGroupingFromSnapshot,
+} from '@/user-metrics/changes/concept-grouping'
+import {
+  resolveGroupingOption,
+  type UserMetricConceptGroupingOption,
+} from '@/user-metrics/changes/grouping-selection'
+import { loadUserMetricRepositorySnapshot } from '@/user-metrics/repository'
 
 /** Why two trends can't be joined now, or why nothing needs to be said about it. */
 export type MetricMergeIssue =
@@ -36,46 +43,42 @@ export function classifyMetricMergeIssue(failure: unknown): MetricMergeIssue {
   return ISSUES.get(failure instanceof Error ? failure.message : '') ?? 'retry'
 }
 
-interface PreviewSteps {
-  getOption: (id: string) => Promise<UserMetricConceptGroupingOption>
-  plan: (primaryGroupId: string, incomingGroupId: string) => Promise<ConceptGroupingPlan>
-  /** Throws when nobody waits for the preview any more. */
-  assertActive: () => void
-}
-
 const RETRY_PAUSE_MS = 300
 
-/** What can't be read is tried a second time before the person hears of it. */
+/**
+ * What can't be read is tried a second time before the person hears of it. `assertActive` throws when nobody waits
+ * for the preview any more.
+ */
 export async function loadMetricMergePreview(
   primaryName: string | undefined,
   incomingName: string | undefined,
-  { getOption, plan, assertActive }: PreviewSteps,
+  assertActive: () => void,
+  loadSnapshot = loadUserMetricRepositorySnapshot,
 ): Promise<MetricMergePreview> {
   assertActive()
   if (!primaryName || !incomingName) throw new Error('MERGE_PAIR_REQUIRED')
-
-  async function attempt(names: readonly [string, string]) {
-    const [source, incoming] = await Promise.all([getOption(names[0]), getOption(names[1])])
+  const [primaryId, incomingId] = [primaryName, incomingName].map(withoutTrendPrefix) as [
+    string,
+    string,
+  ]
+  async function attempt(): Promise<MetricMergePreview> {
+    // All that is shown comes from one reading, which takes its time in a long record.
+    const snapshot = await loadSnapshot()
     assertActive()
-    const grouping = await plan(source.groupId, incoming.groupId)
-    assertActive()
-    if (grouping.blockedCode) throw new Error(grouping.blockedCode)
-    return { source, selected: { ...incoming, plan: grouping } }
+    const source = resolveGroupingOption(snapshot, primaryId)
+    const incoming = resolveGroupingOption(snapshot, incomingId)
+    const plan = planGroupingFromSnapshot(snapshot, incoming.groupId, source.groupId)
+    if (plan.blockedCode) throw new Error(plan.blockedCode)
+    return { source, selected: { ...incoming, plan } }
   }
-
-  const names = [withoutTrendPrefix(primaryName), withoutTrendPrefix(incomingName)] as const
-  try {
-    return await attempt(names)
-  } catch (failure) {
+  for (let isLast = false; ; isLast = true) {
+    try {
+      return await attempt()
+    } catch (failure) {
+      assertActive()
+      if (isLast || classifyMetricMergeIssue(failure) !== 'retry') throw failure
+    }
+    await new Promise((resolve) => setTimeout(resolve, RETRY_PAUSE_MS))
     assertActive()
-    if (classifyMetricMergeIssue(failure) !== 'retry') throw failure
-  }
-  await new Promise((resolve) => setTimeout(resolve, RETRY_PAUSE_MS))
-  assertActive()
-  try {
-    return await attempt(names)
-  } catch (failure) {
-    assertActive()
-    throw failure
   }
 }

@@ -9,6 +9,7 @@ import {
   recordAsSearchItem,
 } from '@/metrics/manage/record-moves'
 import { RecordRow } from '@/metrics/manage/record-row'
+import { useWayDown } from '@/metrics/manage/use-way-down'
 import { useTrendSearch } from '@/review/destinations/use-trend-search'
 import { BrandSpinner } from '@/ui/brand-spinner'
 import { ConfirmDialog } from '@/ui/confirm-dialog'
@@ -43,6 +44,7 @@ function Reassignment({ sourceKey }: { sourceKey: string }) {
   const [isAsking, setIsAsking] = useState(false)
   const { run } = useLeavingWork(t('userMetrics.unsafeReassign'))
   const column = useManageColumn()
+  const { isOutOfSight, goDown, measureBelow, listProps } = useWayDown<UserMetricRecordPreview>()
 
   const probe = selected[0]
   const probeItem = useMemo(() => (probe ? recordAsSearchItem(probe) : null), [probe])
@@ -78,6 +80,7 @@ function Reassignment({ sourceKey }: { sourceKey: string }) {
   return (
     <KeyboardAvoidingView behavior="padding" style={styles.screen}>
       <FlatList
+        {...listProps}
         data={records ?? []}
         keyExtractor={({ selectionKey }) => selectionKey}
         extraData={selectedKeys}
@@ -118,7 +121,7 @@ function Reassignment({ sourceKey }: { sourceKey: string }) {
         }
         ListFooterComponent={
           records && !isEmpty ? (
-            <View style={[styles.part, styles.destinations]}>
+            <View onLayout={measureBelow} style={[styles.part, styles.destinations]}>
               {selected.length > 0 ? (
                 <RecordDestinations
                   current={targets.find(isCurrent)}
@@ -130,19 +133,32 @@ function Reassignment({ sourceKey }: { sourceKey: string }) {
               ) : (
                 <Text style={manageStyles.hint}>{t('userMetrics.selectRecordsFirst')}</Text>
               )}
-              <PrimaryButton
-                label={
-                  selected.length > 0
-                    ? t('userMetrics.moveCount', { count: selected.length })
-                    : t('userMetrics.reassignConfirm')
-                }
-                disabled={!canMove}
-                onPress={() => setIsAsking(true)}
-              />
+              <View style={styles.action}>
+                <PrimaryButton
+                  label={
+                    selected.length > 0
+                      ? t('userMetrics.moveCount', { count: selected.length })
+                      : t('userMetrics.reassignConfirm')
+                  }
+                  disabled={!canMove}
+                  onPress={() => setIsAsking(true)}
+                />
+              </View>
             </View>
           ) : undefined
         }
       />
+      {selected.length > 0 && isOutOfSight && (
+        <Pressable
+          role="button"
+          onPress={goDown}
+          style={[styles.wayDown, { bottom: column.paddingBottom }]}
+        >
+          <Text style={styles.wayDownLabel}>
+            {`${t('userMetrics.selectedCount', { count: selected.length })} ↓`}
+          </Text>
+        </Pressable>
+      )}
       <ConfirmDialog
         visible={isAsking}
         destructive={false}
@@ -257,6 +273,18 @@ const styles = StyleSheet.create({
   column: { alignSelf: 'center', maxWidth: '100%' },
   part: { gap: L.space.md, marginBottom: L.space.md },
   destinations: { marginTop: L.space.md },
+  action: { alignSelf: 'center', width: '100%', maxWidth: L.responsive.formMax },
+  wayDown: {
+    position: 'absolute',
+    alignSelf: 'center',
+    justifyContent: 'center',
+    minHeight: L.touchMin,
+    paddingHorizontal: L.space.xl,
+    borderRadius: L.radius.pill,
+    backgroundColor: C.sageDeep,
+    boxShadow: `0 4px 14px ${C.overlaySoft}`,
+  },
+  wayDownLabel: { ...T.bodyMed, color: C.paper },
   listHead: {
     flexDirection: 'row',
     alignItems: 'center',
