@@ -3,7 +3,7 @@ export type MedicationShape = 'capsule' | 'round' | 'oblong' | 'syringe'
 
 /** When a medicine is taken and how much of it: what a plan and the form that edits it have in common. */
 export interface MedicationSchedule {
-  /** A newer version of the app may have written another: such a plan counts as daily. */
+  /** A newer version of the app may have written another: such a plan counts as daily, but nobody is reminded of it. */
   freqMode: MedicationFrequency
   /** 0 = Monday to 6 = Sunday, in the order in which they were chosen. */
   weekdays: readonly number[]

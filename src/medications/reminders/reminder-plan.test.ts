@@ -40,9 +40,9 @@ const morning = { times: ['08:00'], doseAmounts: [1] }
 test('medicines of one time share a reminder, which names three of them', () => {
   const two = [
     { ...morning, strength: '0.2 g' },
-    { ...morning, name: 'Aspirin', doseAmounts: [0.5] },
+    { ...morning, name: 'Benlysta', shape: 'syringe' as const },
   ]
-  expect(write(plan(two))).toEqual(['daily:8:0 Plaquenil 0.2 g · 每次 1 片；Aspirin · 每次 ½ 片'])
+  expect(write(plan(two))).toEqual(['daily:8:0 Plaquenil 0.2 g · 每次 1 片；Benlysta · 每次 1 支'])
   const [five] = plan('ABCDE'.split('').map((name) => ({ ...morning, name }))).reminders
   expect(five!.body).toBe('A · 每次 1 片；B · 每次 1 片；C · 每次 1 片；等 2 种药')
 })
@@ -55,6 +55,11 @@ test('a plan by weekday has a reminder for each of its days with a dose', () => 
     'weekly:2:8:0 Plaquenil · 每次 2 片',
     'weekly:1:8:0 Plaquenil · 每次 1½ 片',
   ])
+})
+
+test('nobody is reminded by a frequency of a newer version, which may mean once a week', () => {
+  const freqMode = 'monthly' as Medication['freqMode']
+  expect(plan([{ ...morning, freqMode, stock: 0, buyReminder: true }]).reminders).toEqual([])
 })
 
 test('what does not repeat by the week is planned for thirty days, each dose by itself', () => {

@@ -52,7 +52,8 @@ export interface ReminderPlan {
   coverageUntil: string | null
 }
 
-export function planReminders(input: ReminderPlanInput): ReminderPlan {
+export function planReminders(given: ReminderPlanInput): ReminderPlan {
+  const input = { ...given, medications: given.medications.filter(hasKnownFrequency) }
   const doses = planDoses(input)
   const isDated = ({ trigger }: NotificationRequest) => trigger.type === 'date'
   const refills = planRefills(input)
@@ -76,6 +77,10 @@ export function planReminders(input: ReminderPlanInput): ReminderPlan {
       leftOut && isDated(leftOut) ? addDays(localISODate(new Date(momentOf(leftOut))), -1) : null,
   }
 }
+
+/** One of a newer version of the app can't be kept to here, and a dose on the wrong day may harm. */
+const hasKnownFrequency = ({ freqMode }: Medication) =>
+  ['daily', 'weekly', 'interval', 'cycle'].includes(freqMode)
 
 const momentOf = ({ trigger }: NotificationRequest) => (trigger.type === 'date' ? trigger.date : 0)
 
@@ -194,9 +199,10 @@ function describeDose(
 ): Dose[] {
   const amount = doseFor(medication, weekday, slot)
   if (amount === 0) return []
-  const { name, strength } = medication
+  const { name, strength, shape } = medication
   const values = { name, strength: strength ? ` ${strength}` : '', count: fmtDose(amount) }
-  return [{ trigger, body: t('visit.medicationBody', values) }]
+  const text = shape === 'syringe' ? 'visit.injectionBody' : 'visit.medicationBody'
+  return [{ trigger, body: t(text, values) }]
 }
 
 function planRefills({ medications, now, attempts, scheduled, shown }: ReminderPlanInput) {

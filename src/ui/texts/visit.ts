@@ -14,6 +14,10 @@ export const visit = {
     '{{name}}{{strength}} · 每次 {{count}} 片',
     '{{name}}{{strength}} · {{count}} each time',
   ],
+  injectionBody: [
+    '{{name}}{{strength}} · 每次 {{count}} 支',
+    '{{name}}{{strength}} · {{count}} each time',
+  ],
   medicationBodyMore: ['等 {{count}} 种药', 'and {{count}} more'],
   medicationRefillReminder: ['补药提醒', 'Refill Reminder'],
   medicationRefillBody: [
