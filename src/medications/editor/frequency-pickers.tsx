@@ -105,6 +105,11 @@ export function IntervalDaysPicker({ value, startDate, onChange }: IntervalDaysP
     setTyped(digits)
     onChange(clampNumber(Number(digits), 2, 60))
   }
+  function choosePreset(days: number) {
+    // A phone leaves the field in use while something else is pressed.
+    setTyped(null)
+    onChange(days)
+  }
   function chooseCustom() {
     if (!isCustom) onChange(FIRST_CUSTOM_INTERVAL)
     // The field is there with the next drawing.
@@ -122,7 +127,7 @@ export function IntervalDaysPicker({ value, startDate, onChange }: IntervalDaysP
               role="radio"
               aria-checked={isChosen}
               aria-label={`${days} 天`}
-              onPress={() => onChange(days)}
+              onPress={() => choosePreset(days)}
               style={[styles.tile, styles.interval, isChosen && styles.chosen]}
             >
               <Text style={[styles.number, isChosen && styles.chosenText]}>{days}</Text>
