@@ -54,6 +54,8 @@ test('the wheels open at the time they are given, and choose what comes to rest'
 
 test('a wheel that is still turning gives the time at which it stands', () => {
   render(time())
+  // It stands there already, and doesn't hold the wheel.
+  fireEvent.click(button('20时'))
   turnWheel('7时', 6 * 48)
   fireEvent.click(button(/^确认时间/))
   expect(onConfirm).toHaveBeenCalledWith('06:30')

@@ -88,7 +88,8 @@ export function Wheel({ ref, rows, selectedRow, selectsInPassing = false, onSele
     if (selectsInPassing) select(standingRow())
   }
   function press(row: number) {
-    goal.current = row
+    // One that stands there already doesn't move the wheel, and would count for whatever turns it next.
+    goal.current = offset.current === row * WHEEL_ROW_HEIGHT ? null : row
     select(row)
     list.current?.scrollTo({ y: row * WHEEL_ROW_HEIGHT, animated: true })
   }
