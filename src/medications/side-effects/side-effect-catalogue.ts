@@ -59,8 +59,8 @@ const MYCOPHENOLATE: Content = {
 
 const INJECTED_TNF_INHIBITOR: Content = {
   intro: '注射用的 TNF 抑制剂，用于关节炎症，狼疮患者较少使用。',
-  specificNote: '开始前要查结核；少数人会因此出现类似狼疮的病情。',
-  effectsNote: '可能持续，最长一周左右。',
+  specificNote: '开始前要查结核；极少数人用药后会出现类似狼疮的病情。',
+  effectsNote: '最长可能持续一周左右。',
   commonEffects: ['注射部位红肿或瘙痒', '注射部位疼痛'],
   urgentEffects: [
     '面部肿胀或呼吸困难（立即急诊）',
@@ -366,7 +366,7 @@ const CONTENTS: Readonly<Record<string, Content>> = {
     sources: [acr('Tocilizumab (Actemra)', 'tocilizumab-actemra')],
   },
   阿巴西普: {
-    intro: '让 T 细胞慢下来的药，用于关节炎症。',
+    intro: '减慢 T 细胞活动的药，用于关节炎症。',
     commonEffects: ['头痛', '恶心', '咽痛', '鼻塞或流涕'],
     urgentEffects: ['面部肿胀或呼吸困难（立即急诊）', '发热或其他感染迹象', '有慢阻肺的人呼吸变差'],
     sources: [acr('Abatacept (Orencia)', 'treatments')],
@@ -388,7 +388,7 @@ const CONTENTS: Readonly<Record<string, Content>> = {
   复方磺胺甲噁唑: {
     intro: '抗生素，也在强效免疫抑制治疗时用来预防一种肺部感染。',
     specificNote:
-      '请告诉医生你有狼疮、是否对磺胺过敏、是否在用甲氨蝶呤：狼疮患者更容易过敏和复发。',
+      '请告诉医生你有狼疮、是否对磺胺过敏、是否在用甲氨蝶呤：狼疮患者用这个药更容易过敏，狼疮也更容易复发。',
     commonEffects: ['恶心或呕吐', '食欲下降'],
     urgentEffects: [
       '皮疹起水疱或脱皮（立即急诊）',
@@ -427,7 +427,7 @@ const CONTENTS: Readonly<Record<string, Content>> = {
   },
   维生素D3: {
     intro: '帮助身体吸收钙的维生素。',
-    specificNote: '不要再同时吃其他含维生素 D 的产品，也不要自行加量，过多有害。',
+    specificNote: '不要自行加量，也不要自行再加其他含维生素 D 的产品，过多有害。',
     effectsTitle: '补剂也要留意用量',
     effectsNote: '这些是过量的表现，平常的用量不会这样。',
     commonEffects: ['恶心或食欲下降', '口渴、尿多', '肌肉无力', '血钙升高'],
@@ -463,7 +463,7 @@ const CONTENTS: Readonly<Record<string, Content>> = {
   叶酸: {
     intro: '一种 B 族维生素，能减少甲氨蝶呤的副作用。',
     effectsTitle: '补充时需要知道',
-    effectsNote: '这个上限不是说医生开的剂量，不要自行减量。',
+    effectsNote: '医生开的剂量不受这个上限限制，不要自行减量。',
     commonEffects: ['大剂量可能掩盖维生素B12缺乏', '自行补充每天不超过1000微克'],
     sources: [nlm('Folic Acid in Diet', 'ency/article/002408.htm')],
   },
