@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import {
   KeyboardAvoidingView,
   Pressable,
@@ -29,6 +29,7 @@ import { ScreenHeader } from '@/ui/screen-header'
 import { C, L, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
 import { useGoBack } from '@/ui/use-go-back'
+import { useLeavingWork } from '@/ui/use-leaving-work'
 
 const DEFAULT_LABELS = DEFAULT_CUSTOM_BODY_SIGNAL_OPTIONS.map(({ label }) => label)
 
@@ -136,7 +137,7 @@ export function BodySignalsScreen() {
         {id && (
           <Pressable
             role="button"
-            disabled={form.isDeleting}
+            disabled={form.isBusy}
             onPress={form.confirmDeletion}
             style={({ pressed }) => [styles.delete, pressed && styles.pressed]}
           >
@@ -150,11 +151,10 @@ export function BodySignalsScreen() {
 
 function useSignalForm(id: string | undefined) {
   const leave = useGoBack()
+  const { isBusy, run } = useLeavingWork(t('me.tryLater'))
   const [name, setName] = useState('')
   const [labels, setLabels] = useState<readonly string[]>(DEFAULT_LABELS)
   const [loaded, setLoaded] = useState<CustomBodySignal | null>(null)
-  const [work, setWork] = useState<'saving' | 'deleting' | null>(null)
-  const working = useRef(false)
 
   useEffect(() => {
     if (!id) return
@@ -180,30 +180,15 @@ function useSignalForm(id: string | undefined) {
     }
   }, [id, leave])
 
-  async function run(kind: 'saving' | 'deleting', failure: string, change: () => Promise<unknown>) {
-    if (working.current) return
-    working.current = true
-    setWork(kind)
-    try {
-      await change()
-      leave()
-    } catch {
-      void alerts.show(failure, t('me.tryLater'))
-    } finally {
-      working.current = false
-      setWork(null)
-    }
-  }
-
   function save(levelLabels: readonly string[]) {
     if (!name.trim()) {
       void alerts.show(t('bodySignals.saveFailed'), t('bodySignals.nameRequired'))
       return
     }
     const options = levelLabels.map((label) => ({ label }))
-    void run('saving', t('bodySignals.saveFailed'), () =>
-      bodySignalsApi.save({ id, name, options, isActive: loaded?.isActive }),
-    )
+    void run(t('bodySignals.saveFailed'), async () => {
+      await bodySignalsApi.save({ id, name, options, isActive: loaded?.isActive })
+    })
   }
 
   async function confirmDeletion() {
@@ -216,7 +201,9 @@ function useSignalForm(id: string | undefined) {
       ],
     )
     if (answer !== 1 || !id) return
-    await run('deleting', t('bodySignals.deleteFailed'), () => bodySignalsApi.delete(id))
+    await run(t('bodySignals.deleteFailed'), async () => {
+      await bodySignalsApi.delete(id)
+    })
   }
 
   return {
@@ -227,9 +214,9 @@ function useSignalForm(id: string | undefined) {
     leave,
     save,
     confirmDeletion: () => void confirmDeletion(),
-    isDeleting: work === 'deleting',
+    isBusy,
     // What couldn't be loaded would be written over.
-    canSave: work === null && (!id || loaded !== null),
+    canSave: !isBusy && (!id || loaded !== null),
   }
 }
 
