@@ -93,8 +93,8 @@ function SignalMeaning({ signal: { id, options, fields = [] } }: { signal: Prese
     <View style={styles.fields}>
       {fields.map(({ key, label, unit }, position) => (
         <Text key={key} style={styles.meaning}>
-          {position > 0 && '· '}
           {unit ? `${label} ${unit}` : label}
+          {position < fields.length - 1 && ' ·'}
         </Text>
       ))}
     </View>

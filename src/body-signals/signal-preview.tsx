@@ -61,5 +61,5 @@ const styles = StyleSheet.create({
   },
   dot: { width: 7, height: 7, borderRadius: 4 },
   recentLabel: { ...T.micro, flexShrink: 1, color: C.inkSoft },
-  records: { ...T.micro, marginLeft: 'auto', color: C.inkMute },
+  records: { ...T.micro, flexShrink: 0, marginLeft: 'auto', color: C.inkMute },
 })

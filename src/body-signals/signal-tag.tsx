@@ -9,6 +9,7 @@ export function SignalTag({ children }: { children: string }) {
 const styles = StyleSheet.create({
   tag: {
     ...T.micro,
+    flexShrink: 0,
     overflow: 'hidden',
     paddingHorizontal: 7,
     paddingVertical: 3,

@@ -112,8 +112,9 @@ function fitFontSize(text: string, width: number) {
   return Math.max(7.2, Math.min(10, (width - 1) / needed))
 }
 
-export function formatNumber(value: number, digits = 1) {
-  return Number.isInteger(value) ? String(value) : value.toFixed(digits)
+/** With one decimal at most: a weight that was typed in pounds comes back from kilograms as 150.00001. */
+export function formatNumber(value: number) {
+  return String(Math.round(value * 10) / 10)
 }
 
 /** "3 月 5 日" */

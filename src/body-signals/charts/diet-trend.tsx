@@ -123,6 +123,6 @@ const fillPercent = (grams: number, fullGrams: number) =>
 const styles = StyleSheet.create({
   lanes: { gap: 10, marginTop: 12 },
   track: { flex: 1, justifyContent: 'flex-end', height: 30 },
-  trackOfMonth: { height: 26 },
+  trackOfMonth: { height: 26, marginHorizontal: -1 },
   bar: { height: 3, minHeight: 3, borderRadius: 3, backgroundColor: C.chartEmpty },
 })

@@ -172,7 +172,7 @@ function formatMonthRange(months: readonly MonthBucket[]) {
 const styles = StyleSheet.create({
   lanes: { gap: 5, marginTop: 12 },
   day: { flex: 1, height: 17, borderRadius: 4, backgroundColor: C.chartEmpty },
-  dayOfMonth: { height: 13 },
+  dayOfMonth: { height: 13, marginHorizontal: -1 },
   dryDay: { backgroundColor: C.chartPresence },
   year: { marginTop: 8 },
   foot: { flexDirection: 'row', justifyContent: 'space-between', gap: 8 },

@@ -121,7 +121,7 @@ export function weightGrid(
 }
 
 function formatChange(change: number) {
-  const size = formatNumber(Math.abs(Math.round(change * 10) / 10))
+  const size = formatNumber(Math.abs(change))
   if (size === '0') return size
   return change > 0 ? `+${size}` : `−${size}`
 }

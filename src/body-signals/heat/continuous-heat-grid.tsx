@@ -27,7 +27,7 @@ export function ContinuousHeatGrid({ signal, today }: { signal: HeatmapSignal; t
   return (
     <View>
       <View style={styles.months}>
-        {[dates[0]!, dates[45]!, dates.at(-1)!].map((date) => (
+        {[dates[0]!, dates[45]!, today].map((date) => (
           <Text key={date} style={styles.month}>
             {formatDate(date, { month: 'short' })}
           </Text>
