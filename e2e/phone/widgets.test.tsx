@@ -29,3 +29,12 @@ test('all values of a chart open from it, and the report of each from there', as
   await press('3月7日 最新')
   await see('采集 2026/03/07')
 })
+
+test('every kind of trend can be drawn, and all its records are listed', async () => {
+  await startApp('./src/workshop')
+  await openPath('/trend-overviews')
+  await press('1:160')
+  await see('原始报告')
+  await press('全部 200 次记录')
+  await see('Every kind, long · 按结果类型分组')
+})

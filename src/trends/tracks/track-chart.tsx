@@ -1,4 +1,4 @@
-import { memo } from 'react'
+import { memo, useMemo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import type { TrendRole } from '@/trends/point-texts'
 import { HistoryRows } from '@/trends/tracks/history-rows'
@@ -24,9 +24,9 @@ interface TrackChartProps {
 /** One track of a trend, drawn as its results allow. */
 export const TrackChart = memo(function TrackChart({ primary, ...props }: TrackChartProps) {
   const { track, onSelect } = props
+  const [first, second] = useMemo(() => findDrawable(track), [track])
   if (track.resultType === 'history') return <HistoryRows track={track} onSelect={onSelect} />
   if (usesResultChipTimeline(track.resultType)) return <ResultChipTimeline {...props} />
-  const [first, second] = findDrawable(track)
   if (!first)
     return (
       <View style={styles.notice}>

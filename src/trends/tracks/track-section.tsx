@@ -25,11 +25,12 @@ export const TrackSection = memo(function TrackSection({
   ...chart
 }: TrackSectionProps) {
   const domain = useMemo(() => trendTimeDomain(track.points), [track.points])
+  const hasYears = useMemo(() => showsNumericYearAxis(track), [track])
   return (
     <View style={styles.section}>
       {hasHeading && <Heading track={track} />}
       <TrackChart track={track} domain={domain} {...chart} />
-      {showsNumericYearAxis(track) && <YearAxis domain={domain} />}
+      {hasYears && <YearAxis domain={domain} />}
     </View>
   )
 })
