@@ -86,7 +86,7 @@ export function MetricDetailHeader({
 }
 
 const styles = StyleSheet.create({
-  header: { alignSelf: 'center', maxWidth: '100%', paddingHorizontal: 20 },
+  header: { alignSelf: 'center', maxWidth: '100%', paddingTop: 8, paddingHorizontal: 20 },
   topRow: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 },
   aboveTitle: { marginBottom: 14 },
   back: {

@@ -14,9 +14,11 @@ export type ObservationStatus = 'neutral' | 'good' | 'watch' | 'concern'
 const RANKING: readonly ObservationStatus[] = ['neutral', 'good', 'watch', 'concern']
 
 type Observation =
-  | Pick<
-      ObsPoint,
-      'normalizedValue' | 'normalizedReferenceLow' | 'normalizedReferenceHigh' | 'rawFlag'
+  | Partial<
+      Pick<
+        ObsPoint,
+        'normalizedValue' | 'normalizedReferenceLow' | 'normalizedReferenceHigh' | 'rawFlag'
+      >
     >
   | null
   | undefined
@@ -25,7 +27,7 @@ type Observation =
 export function obsStatusDirection(observation: Observation): LabPointStatus {
   if (!observation) return 'unknown'
   const { normalizedValue: value, rawFlag: flagRaw } = observation
-  if (value === null) return readLabFlag(flagRaw)
+  if (value == null) return readLabFlag(flagRaw)
   return resolveLabPointStatus({
     value,
     referenceLow: observation.normalizedReferenceLow,

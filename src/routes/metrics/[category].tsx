@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { CategoryDetailScreen as default } from '@/metrics/categories/category-detail-screen'

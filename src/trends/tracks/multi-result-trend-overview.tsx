@@ -232,6 +232,8 @@ function speakOverview(
 
 const styles = StyleSheet.create({
   card: {
+    // Beside a longer card it is as long.
+    flexGrow: 1,
     gap: 14,
     padding: 18,
     borderWidth: 1,

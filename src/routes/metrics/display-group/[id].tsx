@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { RetiredDisplayGroupScreen as default } from '@/metrics/categories/retired-display-group-screen'

@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { LabCategoryScreen as default } from '@/metrics/categories/lab-category-screen'

@@ -1,0 +1,18 @@
+import { memo, useMemo } from 'react'
+import type { MetricItem } from '@/metrics/metric-item'
+import { buildCoreMetricTrendPresentation } from '@/trends/core-metric-presentation'
+import { MultiResultTrendOverview } from '@/trends/tracks/multi-result-trend-overview'
+import { trendPresentationProfile } from '@/trends/trend-presentation'
+
+/** All results of one indicator, each kind behind a tab of its own. */
+export const CoreMetricTabsCard = memo(function CoreMetricTabsCard({ item }: { item: MetricItem }) {
+  const presentation = useMemo(() => buildCoreMetricTrendPresentation(item), [item])
+  return (
+    <MultiResultTrendOverview
+      {...presentation}
+      title={item.indicator.displayNameZh}
+      trendRole={trendPresentationProfile(item.indicator.projectKey)?.trendRole}
+      displayMode="tabs"
+    />
+  )
+})

@@ -1,0 +1,72 @@
+import { StyleSheet, Text, View } from 'react-native'
+import { BloodPressureChart } from '@/metrics/categories/blood-pressure-chart'
+import { BP_DIASTOLIC_TARGET, BP_SYSTOLIC_TARGET } from '@/metrics/categories/blood-pressure-layout'
+import type { ChartObservation } from '@/trends/chart-observation'
+import { useMeasuredWidth } from '@/ui/measured-width'
+import { C, L, T } from '@/ui/tokens'
+
+interface BloodPressureRowProps {
+  /** Of the chosen period, oldest first. */
+  sbpObs: readonly ChartObservation[]
+  dbpObs: readonly ChartObservation[]
+}
+
+/** Both pressures on one card, for neither says much without the other. */
+export function BloodPressureRow({ sbpObs, dbpObs }: BloodPressureRowProps) {
+  const { width, onLayout } = useMeasuredWidth()
+  const systolic = latestPressure(sbpObs, BP_SYSTOLIC_TARGET)
+  const diastolic = latestPressure(dbpObs, BP_DIASTOLIC_TARGET)
+  const isHigh = systolic.isHigh || diastolic.isHigh
+  return (
+    <View style={styles.card}>
+      <View style={[styles.bar, { backgroundColor: isHigh ? C.coral : C.sage }]} />
+      <View style={styles.head}>
+        <View style={styles.about}>
+          <Text role="heading" style={styles.title}>
+            血压
+          </Text>
+          <Text style={styles.detail}>目标 &lt;130/80 mmHg</Text>
+        </View>
+        <View style={styles.result}>
+          <Text style={styles.value}>
+            <Text style={{ color: systolic.isHigh ? C.coral : C.sage }}>{systolic.text}</Text>
+            <Text style={styles.slash}> / </Text>
+            <Text style={{ color: diastolic.isHigh ? C.coral : C.sage }}>{diastolic.text}</Text>
+          </Text>
+          <Text style={styles.detail}>mmHg</Text>
+        </View>
+      </View>
+      <View onLayout={onLayout}>
+        <BloodPressureChart sbpObs={sbpObs} dbpObs={dbpObs} width={width} height={150} />
+      </View>
+    </View>
+  )
+}
+
+function latestPressure(observations: readonly ChartObservation[], target: number) {
+  const value = observations.at(-1)?.normalizedValue ?? null
+  return value === null
+    ? { text: '—', isHigh: false }
+    : { text: String(Math.round(value)), isHigh: value > target }
+}
+
+const styles = StyleSheet.create({
+  card: {
+    flexGrow: 1,
+    gap: L.space.md,
+    padding: 18,
+    borderWidth: 1,
+    borderColor: C.lineSoft,
+    borderRadius: L.radius.card,
+    overflow: 'hidden',
+    backgroundColor: C.paper,
+  },
+  bar: { position: 'absolute', top: 0, bottom: 0, left: 0, width: 4 },
+  head: { flexDirection: 'row', justifyContent: 'space-between', gap: L.space.md },
+  about: { flex: 1, gap: L.space.xxs },
+  title: { ...T.cardTitle, color: C.ink },
+  detail: { ...T.caption, color: C.inkSoft },
+  result: { alignItems: 'flex-end', gap: L.space.xxs },
+  value: T.monoLg,
+  slash: { color: C.inkMute },
+})

@@ -1,0 +1,98 @@
+import type { ComponentType, ReactNode } from 'react'
+import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { GestureHandlerRootView } from 'react-native-gesture-handler'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import type { IconProps } from '@/metrics/categories/category-icons'
+import { MetricDetailHeader } from '@/metrics/metric-detail-header'
+import { PeriodControl } from '@/results/period-control'
+import type { PeriodKey } from '@/results/periods'
+import { getAdaptiveLayout } from '@/ui/adaptive-layout'
+import { BrandSpinner } from '@/ui/brand-spinner'
+import { C, L, T } from '@/ui/tokens'
+import { useGoBack } from '@/ui/use-go-back'
+
+export interface CategoryTheme {
+  Icon: ComponentType<IconProps>
+  color: string
+  background: string
+}
+
+interface CategoryFrameProps {
+  title: string
+  theme: CategoryTheme
+  recordedCount: number
+  period: PeriodKey
+  onSelectPeriod: (period: PeriodKey) => void
+  isLoading: boolean
+  children: ReactNode
+}
+
+/** What the screens of boards and of lab categories have around their cards. */
+export function CategoryFrame({
+  title,
+  theme,
+  recordedCount,
+  period,
+  onSelectPeriod,
+  isLoading,
+  children,
+}: CategoryFrameProps) {
+  const insets = useSafeAreaInsets()
+  const { contentWidth } = getAdaptiveLayout({ width: useWindowDimensions().width })
+  const goBack = useGoBack('/metrics')
+  return (
+    <GestureHandlerRootView style={[styles.screen, { paddingTop: insets.top }]}>
+      <MetricDetailHeader
+        title={title}
+        Icon={theme.Icon}
+        themeColor={theme.color}
+        themeBg={theme.background}
+        recordedCount={recordedCount}
+        onBack={goBack}
+      />
+      <View style={styles.period}>
+        <PeriodControl selected={period} onSelect={onSelectPeriod} />
+      </View>
+      <View style={styles.body}>
+        {/* Stays in place while it loads anew, and so do its scroll position and all that was chosen in it. */}
+        <ScrollView
+          overScrollMode="never"
+          aria-hidden={isLoading}
+          style={isLoading && styles.hidden}
+          contentContainerStyle={[
+            styles.content,
+            { width: contentWidth, paddingBottom: insets.bottom + 40 },
+          ]}
+        >
+          {children}
+        </ScrollView>
+        {isLoading && (
+          <View style={styles.spinner}>
+            <BrandSpinner color={C.sage} />
+          </View>
+        )}
+      </View>
+    </GestureHandlerRootView>
+  )
+}
+
+export function NoCategoryData({ hint }: { hint: string }) {
+  return (
+    <View style={styles.empty}>
+      <Text style={styles.emptyTitle}>暂无数据</Text>
+      <Text style={styles.emptyText}>{hint}</Text>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: C.cream },
+  period: { paddingVertical: L.space.lg },
+  body: { flex: 1 },
+  hidden: { opacity: 0 },
+  spinner: { position: 'absolute', top: 40, left: 0, right: 0, alignItems: 'center' },
+  content: { alignSelf: 'center', maxWidth: '100%', gap: L.space.md, paddingHorizontal: 20 },
+  empty: { alignItems: 'center', gap: L.space.sm, paddingVertical: 64 },
+  emptyTitle: { ...T.cardTitle, color: C.ink },
+  emptyText: { ...T.bodySm, lineHeight: 20, textAlign: 'center', color: C.inkSoft },
+})
