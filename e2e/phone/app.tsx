@@ -74,10 +74,10 @@ export async function openPath(path: string) {
 
 /** Waits until nothing more changes on the screen, and for a while until no spinner turns there. */
 export async function settle() {
-  // The control of a list that can be pulled down leads in a circle.
-  const withoutControl = (name: string, value: unknown) =>
-    name === 'refreshControl' ? undefined : value
-  const read = () => JSON.stringify(screen.toJSON(), withoutControl)
+  // A list also keeps what it was told to draw around its rows, which leads in a circle.
+  const withoutParts = (name: string, value: unknown) =>
+    /^refreshControl$|^List\w+Component$/.test(name) ? undefined : value
+  const read = () => JSON.stringify(screen.toJSON(), withoutParts)
   const patienceEnds = performance.now() + 5000
   const isLoading = (drawn: string) =>
     drawn.includes('"progressbar"') && performance.now() < patienceEnds

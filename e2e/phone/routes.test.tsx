@@ -12,8 +12,12 @@ const routes = globSync('**/*.tsx', { cwd: 'src/routes' })
   .filter((route) => !route.endsWith('_layout'))
   .sort()
 
-/** Those that lead on to Today. */
-const redirects = ['(tabs)/index', '+not-found']
+/** Where those lead that show no screen of their own. */
+const redirects: Readonly<Record<string, string>> = {
+  '(tabs)/index': '/today',
+  '+not-found': '/today',
+  'metrics/display-group/[id]': '/metrics',
+}
 
 /** Paths of the routes whose name is none, leading to what the record holds. */
 async function findExamples(): Promise<Record<string, string>> {
@@ -48,7 +52,7 @@ async function findExamples(): Promise<Record<string, string>> {
     'report/[id]': `/report/${await latest('lab_reports', 'server_id')}`,
     'report/uploading': handed('/report/uploading', { ...picture, returnToPrivacyPreview: true }),
     'timeline-record/[id]': `/timeline-record/${await latest('manual_timeline_records')}`,
-    'trends/[indicatorId]': '/trends/wbc',
+    'trends/[indicatorId]': `/trends/${await latest('observations', 'indicator_id')}`,
     'trends/universal/[canonicalName]': `/trends/universal/${largest}`,
     'upload/archive': handed('/upload/archive', picture),
     'upload/preview': handed('/upload/preview', picture),
@@ -68,7 +72,7 @@ test('every route opens on a full record, and nothing is wrong on its screen', a
     await openPath(path)
     const complaints = takeComplaints()
     const shown = currentPath()
-    const expected = redirects.includes(route) ? '/today' : decodeURIComponent(path.split('?')[0]!)
+    const expected = redirects[route] ?? decodeURIComponent(path.split('?')[0]!)
     if (shown !== expected) complaints.push(`Shows ${shown}`)
     if (complaints.length === 0) continue
     troubles[route] = complaints

@@ -4,7 +4,7 @@ import { localISODate } from '@/store/ids-and-times'
 import { qualitativeDisplayValue, qualitativeScaleForRawValues } from '@/trends/qualitative-look'
 import type { TrendPoint, TrendSeries } from '@/trends/trend-records'
 
-type ConceptSeries = Pick<
+export type ConceptSeries = Pick<
   TrendSeries,
   'metricId' | 'displayName' | 'valueKind' | 'standardUnitRaw' | 'points'
 >

@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { IndicatorTrendScreen as default } from '@/trends/indicator-trend-screen'

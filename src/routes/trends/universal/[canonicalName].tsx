@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { UniversalTrendScreen as default } from '@/trends/universal/universal-trend-screen'

@@ -1,0 +1,212 @@
+import { useLocalSearchParams } from 'expo-router'
+import { useCallback, useMemo, useState } from 'react'
+import {
+  FlatList,
+  Pressable,
+  RefreshControl,
+  StyleSheet,
+  Text,
+  useWindowDimensions,
+  View,
+} from 'react-native'
+import { GestureHandlerRootView } from 'react-native-gesture-handler'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { formatListedValue, formatPlainNumber } from '@/indicators/number-text'
+import type { ReferenceRangeBounds } from '@/indicators/reference-ranges'
+import { formatObservationDate } from '@/results/observation-dates'
+import { isBoundedNumericResult, type ObsPoint } from '@/results/observation-records'
+import { PeriodControl } from '@/results/period-control'
+import { filterByPeriod, monthsOfPeriod, type PeriodKey } from '@/results/periods'
+import { LineChart } from '@/trends/line-chart/line-chart'
+import { trendsApi } from '@/trends/trends-api'
+import { getAdaptiveLayout } from '@/ui/adaptive-layout'
+import { BrandSpinner } from '@/ui/brand-spinner'
+import { ScreenHeader } from '@/ui/screen-header'
+import { C, L, T } from '@/ui/tokens'
+import { useGoBack } from '@/ui/use-go-back'
+import { useLoadOnFocus } from '@/ui/use-load-on-focus'
+
+/** Every stored result of one built-in indicator, whichever trend it is on. */
+export function IndicatorTrendScreen() {
+  const { indicatorId } = useLocalSearchParams<{ indicatorId: string }>()
+  const insets = useSafeAreaInsets()
+  const goBack = useGoBack()
+  const load = useCallback(async () => (await trendsApi.getTrends(indicatorId)).data, [indicatorId])
+  const { data, isLoading, reload } = useLoadOnFocus(load)
+  if (data) return <IndicatorTrend {...data} reload={reload} />
+  return (
+    <View style={[styles.screen, styles.waiting, { paddingTop: insets.top }]}>
+      {isLoading ? (
+        <BrandSpinner size="large" color={C.sage} />
+      ) : (
+        <>
+          <Text style={styles.failure}>加载失败</Text>
+          <Pressable role="link" onPress={goBack} style={styles.back}>
+            <Text style={styles.backText}>返回</Text>
+          </Pressable>
+        </>
+      )}
+    </View>
+  )
+}
+
+type IndicatorTrendProps = Awaited<ReturnType<typeof trendsApi.getTrends>>['data'] & {
+  reload: () => Promise<void>
+}
+
+function IndicatorTrend({ indicator, observations, reload }: IndicatorTrendProps) {
+  const insets = useSafeAreaInsets()
+  const { contentWidth } = getAdaptiveLayout({ width: useWindowDimensions().width })
+  const [period, setPeriod] = useState<PeriodKey>('all')
+  const [isRefreshing, setIsRefreshing] = useState(false)
+  const months = monthsOfPeriod(period)
+  const shown = useMemo(
+    () => filterByPeriod(observations, months).map(withChartability),
+    [observations, months],
+  )
+  const newestFirst = useMemo(() => [...shown].reverse(), [shown])
+  const range = {
+    low: observations[0]!.normalizedReferenceLow,
+    high: observations[0]!.normalizedReferenceHigh,
+  }
+  const unit = indicator.canonicalUnit
+  const isNarrowed = shown.length < observations.length
+
+  async function refresh() {
+    setIsRefreshing(true)
+    await reload()
+    setIsRefreshing(false)
+  }
+  return (
+    <GestureHandlerRootView style={styles.screen}>
+      <FlatList
+        data={newestFirst}
+        keyExtractor={({ id }) => id}
+        renderItem={({ item }) => <ObsRow observation={item} range={range} />}
+        refreshControl={
+          <RefreshControl
+            refreshing={isRefreshing}
+            onRefresh={() => void refresh()}
+            colors={[C.sage]}
+            tintColor={C.sage}
+          />
+        }
+        contentContainerStyle={[
+          styles.content,
+          { width: contentWidth, paddingTop: insets.top + 10, paddingBottom: insets.bottom + 48 },
+        ]}
+        ListHeaderComponent={
+          <View style={styles.head}>
+            <ScreenHeader backLabel="返回" title={indicator.displayNameZh} />
+            <PeriodControl selected={period} onSelect={setPeriod} />
+            <View style={styles.chart}>
+              {shown.length > 1 || !isNarrowed ? (
+                <LineChart
+                  observations={shown}
+                  indicatorName={indicator.displayNameZh}
+                  refLow={range.low}
+                  refHigh={range.high}
+                  unit={unit}
+                  width={contentWidth - 48}
+                  height={200}
+                />
+              ) : (
+                <View style={styles.tooFew}>
+                  <Text style={styles.hint}>该时间段内数据不足，切换至"全部"查看</Text>
+                </View>
+              )}
+              {range.low !== null && range.high !== null && (
+                <Text style={styles.hint}>
+                  {`参考范围：${formatPlainNumber(range.low)}–${formatPlainNumber(range.high)} ${unit ?? ''}`}
+                </Text>
+              )}
+            </View>
+            <Text role="heading" style={styles.title}>
+              {`历史记录（${shown.length} 条${isNarrowed ? `，共 ${observations.length} 条` : ''}）`}
+            </Text>
+          </View>
+        }
+        ListEmptyComponent={<Text style={[styles.hint, styles.row]}>该时间段无记录</Text>}
+      />
+    </GestureHandlerRootView>
+  )
+}
+
+/** Results such as "<0.5" have no place on a line. */
+function withChartability(observation: ObsPoint) {
+  return { ...observation, chartable: !isBoundedNumericResult(observation.rawValue) }
+}
+
+interface ObsRowProps {
+  observation: ReturnType<typeof withChartability>
+  range: ReferenceRangeBounds
+}
+
+function ObsRow({ observation, range }: ObsRowProps) {
+  const { normalizedValue, rawValue, chartable } = observation
+  const isNumber = normalizedValue !== null && (chartable || !rawValue)
+  const unit = isNumber ? observation.normalizedUnit : observation.rawUnit
+  return (
+    <View style={[styles.row, styles.record]}>
+      <View style={styles.origin}>
+        <Text style={styles.date}>{formatObservationDate(observation.observedAt, 'report')}</Text>
+        {observation.hospitalName && <Text style={styles.hint}>{observation.hospitalName}</Text>}
+        {observation.rawReferenceRange && (
+          <Text style={styles.hint}>{`参考: ${observation.rawReferenceRange}`}</Text>
+        )}
+      </View>
+      <View style={styles.result}>
+        <Text style={[styles.value, isAbnormal(observation, range) && styles.abnormal]}>
+          {isNumber ? formatListedValue(normalizedValue, range) : (rawValue ?? '—')}
+          {unit && <Text style={styles.hint}>{` ${unit}`}</Text>}
+        </Text>
+        <View
+          style={[styles.dot, observation.verificationStatus === 'verified' && styles.verified]}
+        />
+      </View>
+    </View>
+  )
+}
+
+/** By the range that the chart shows or, where there is none, by what the report marked. */
+function isAbnormal({ normalizedValue, rawFlag }: ObsPoint, { low, high }: ReferenceRangeBounds) {
+  if (normalizedValue !== null && low !== null && high !== null)
+    return normalizedValue < low || normalizedValue > high
+  const flag = rawFlag?.trim()
+  return normalizedValue !== null && Boolean(flag) && flag !== 'null'
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: C.cream },
+  waiting: { alignItems: 'center', justifyContent: 'center', gap: L.space.sm },
+  failure: { ...T.body, color: C.coralText },
+  back: { alignItems: 'center', justifyContent: 'center', minWidth: 72, minHeight: L.touchMin },
+  backText: { ...T.bodyMed, color: C.sageDeep },
+  content: { alignSelf: 'center', maxWidth: '100%' },
+  head: { gap: L.space.lg, paddingBottom: L.space.sm },
+  chart: {
+    gap: L.space.sm,
+    marginHorizontal: L.space.md,
+    padding: L.space.md,
+    borderRadius: L.radius.card,
+    backgroundColor: C.paper,
+  },
+  tooFew: { alignItems: 'center', justifyContent: 'center', height: 120 },
+  hint: { ...T.caption, lineHeight: 18, color: C.inkSoft },
+  title: { ...T.cardTitle, paddingHorizontal: 20, color: C.ink },
+  row: { marginHorizontal: 20, paddingVertical: L.space.md },
+  record: {
+    flexDirection: 'row',
+    justifyContent: 'space-between',
+    gap: L.space.md,
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderColor: C.line,
+  },
+  origin: { flexShrink: 1, gap: 2 },
+  date: { ...T.mono, color: C.ink },
+  result: { alignItems: 'flex-end', gap: L.space.xs },
+  value: { ...T.numList, color: C.ink },
+  abnormal: { color: C.coralText },
+  dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: C.lineStrong },
+  verified: { backgroundColor: C.sage },
+})
