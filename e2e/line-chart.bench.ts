@@ -22,16 +22,14 @@ test('choosing a value among 2,000 takes hardly longer than among 20', async () 
     await page.mouse.down()
     await page.mouse.move(x + 90, y + 90, { steps: 4 })
     const before = await readWork()
-    for (let step = 0; step < 40; step += 1) {
+    for (let step = 0; step < 100; step += 1)
       await page.mouse.move(x + (step % 2 ? 90 : 250), y + 90)
-      await page.evaluate(() => new Promise(requestAnimationFrame))
-    }
     const work = (await readWork()) - before
     await page.mouse.up()
     return work
   }
   const ratios: number[] = []
-  for (let run = 0; run < 3; run += 1) ratios.push((await measure(2000)) / (await measure(20)))
+  for (let run = 0; run < 5; run += 1) ratios.push((await measure(2000)) / (await measure(20)))
   console.log(`Among 2,000 values: ${ratios.map((ratio) => ratio.toFixed(2)).join(', ')} times`)
-  expect(Math.min(...ratios)).toBeLessThan(1.5)
+  expect(ratios.sort((a, b) => a - b)[2]).toBeLessThan(1.5)
 })

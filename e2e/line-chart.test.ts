@@ -28,18 +28,23 @@ test('a finger scrolls the page from a chart, follows its values, and finds all 
   const chart = page.getByRole('region', { name: '40', exact: true })
   const invitation = chart.getByText('点按或滑动查看每次详情')
   await invitation.scrollIntoViewIfNeeded()
-  const findPlace = async () => (await chart.boundingBox())!
+  /** Where the chart comes to rest. */
+  async function findPlace(): Promise<Place> {
+    const { x, y } = (await chart.boundingBox())!
+    await page.waitForTimeout(200)
+    return (await chart.boundingBox())!.y === y ? [x, y] : findPlace()
+  }
 
-  const before = await findPlace()
-  await drag(page, [150, before.y + 130], [165, before.y + 10])
-  await expect.poll(async () => (await findPlace()).y).toBeLessThan(before.y - 60)
+  const [, before] = await findPlace()
+  await drag(page, [150, before + 130], [165, before + 10])
+  const [x, y] = await findPlace()
+  expect(y).toBeLessThan(before - 60)
   expect(await invitation.isVisible()).toBe(true)
 
-  const { x, y } = await findPlace()
   // It drifts downwards, as a thumb does, to the right edge of the chart.
   await drag(page, [x + 60, y + 80], [x + 330, y + 180])
   await chart.getByText('2026/03/07').waitFor()
-  expect((await findPlace()).y).toBeCloseTo(y, -1)
+  expect(await findPlace()).toEqual([x, y])
 
   await chart.getByRole('button', { name: '全部 40 次' }).click()
   const viewer = page.getByRole('dialog')
