@@ -20,6 +20,7 @@ import { TrendLedger } from '@/metrics/all-trends/trend-ledger'
 import { TrendSearchField } from '@/metrics/all-trends/trend-search-field'
 import { TrendFavoriteStar } from '@/metrics/favorites/trend-favorite-star'
 import { useTrendFavorites } from '@/metrics/favorites/use-trend-favorites'
+import { INLINE_MERGE_SELECTION_LIMIT } from '@/metrics/tab/merge-selection'
 import type { TrendResultType } from '@/trends/trend-records'
 import type { UniversalTrendSummary } from '@/trends/trends-api'
 import { BrandSpinner } from '@/ui/brand-spinner'
@@ -43,7 +44,6 @@ interface AllTrendsPanelProps extends Pick<
 }
 
 const NONE_SELECTED: readonly string[] = []
-const MOST_SELECTED = 2
 const DO_NOTHING = () => {}
 
 /** Every trend that the person has: the starred ones, their own, and those of lab reports. */
@@ -81,7 +81,7 @@ export function AllTrendsPanel({
     if (entry.kind === 'section') {
       return (
         <View style={frameStyle}>
-          <SectionHeader {...entry} />
+          <SectionHeader section={entry} />
         </View>
       )
     }
@@ -101,7 +101,8 @@ export function AllTrendsPanel({
           selectionMode={mergeSelectionMode}
           selected={selected}
           selectionDisabled={
-            item.mergeProtected || (!selected && selectedNames.length >= MOST_SELECTED)
+            item.mergeProtected ||
+            (!selected && selectedNames.length >= INLINE_MERGE_SELECTION_LIMIT)
           }
           onToggleSelection={onToggleSelection}
         />
@@ -122,7 +123,7 @@ export function AllTrendsPanel({
       ListHeaderComponent={
         <View style={[frameStyle, styles.header]}>
           <TrendSearchField onSearch={setQuery} />
-          {itemsLoaded && (
+          {itemsLoaded && favoritesLoaded && (
             <TrendLedger
               favorites={items.filter((item) => favoriteSet.has(item.canonicalName)).length}
               custom={custom}
@@ -136,12 +137,11 @@ export function AllTrendsPanel({
       }
       ListEmptyComponent={
         <View style={[frameStyle, styles.empty]}>
-          {itemsLoaded ? (
+          {!itemsLoaded && <BrandSpinner size="large" />}
+          {itemsLoaded && favoritesLoaded && (
             <Text style={styles.emptyText}>
               {t(isSearching ? 'metricHome.allTrendsNoMatches' : 'metricHome.allTrendsEmptyBody')}
             </Text>
-          ) : (
-            <BrandSpinner size="large" />
           )}
         </View>
       }
@@ -157,7 +157,8 @@ export function AllTrendsPanel({
   )
 }
 
-function SectionHeader({ label, count, favorite }: SectionEntry) {
+function SectionHeader({ section }: { section: SectionEntry }) {
+  const { label, count, favorite } = section
   return (
     <View style={styles.section}>
       {favorite && <TrendFavoriteStar selected />}

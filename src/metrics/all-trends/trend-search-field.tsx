@@ -15,15 +15,7 @@ export function TrendSearchField({ onSearch }: { onSearch: (text: string) => voi
     return () => clearTimeout(wait)
   }, [typed, onSearch])
   return (
-    <View style={styles.field}>
-      <Svg width={16} height={16} viewBox="0 0 16 16" fill="none">
-        <Path
-          d="M7 12A5 5 0 1 0 7 2a5 5 0 0 0 0 10ZM10.7 10.7 14 14"
-          stroke={C.inkMute}
-          strokeWidth={1.5}
-          strokeLinecap="round"
-        />
-      </Svg>
+    <View>
       <TextInput
         aria-label={t('metricHome.allTrendsSearch')}
         placeholder={t('metricHome.allTrendsSearch')}
@@ -35,6 +27,16 @@ export function TrendSearchField({ onSearch }: { onSearch: (text: string) => voi
         enterKeyHint="search"
         style={styles.input}
       />
+      <View pointerEvents="none" style={styles.lens}>
+        <Svg width={16} height={16} viewBox="0 0 16 16" fill="none">
+          <Path
+            d="M7 12A5 5 0 1 0 7 2a5 5 0 0 0 0 10ZM10.7 10.7 14 14"
+            stroke={C.inkMute}
+            strokeWidth={1.5}
+            strokeLinecap="round"
+          />
+        </Svg>
+      </View>
       {typed !== '' && (
         <Pressable
           role="button"
@@ -50,27 +52,26 @@ export function TrendSearchField({ onSearch }: { onSearch: (text: string) => voi
 }
 
 const styles = StyleSheet.create({
-  field: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    paddingLeft: L.space.lg,
+  input: {
+    ...T.body,
+    minHeight: L.touchMin,
+    paddingHorizontal: L.touchMin,
     borderWidth: 1,
     borderColor: C.line,
     borderRadius: L.radius.input,
     backgroundColor: C.paper,
-  },
-  input: {
-    ...T.body,
-    flex: 1,
-    minWidth: 0,
-    minHeight: L.touchMin,
-    paddingHorizontal: L.space.sm,
     color: C.ink,
+    // Else the browser's frame around the field is cut off where the list begins.
+    outlineOffset: -2,
   },
+  lens: { position: 'absolute', top: 0, bottom: 0, left: L.space.lg, justifyContent: 'center' },
   clear: {
+    position: 'absolute',
+    top: 0,
+    right: 0,
     alignItems: 'center',
     justifyContent: 'center',
     width: L.touchMin,
-    height: L.touchMin,
+    height: '100%',
   },
 })
