@@ -1,0 +1,53 @@
+import { beforeEach, expect, test } from 'vitest'
+import { loadManagedTrend } from '@/metrics/manage/managed-trend'
+import type { Database } from '@/platform/database.types'
+import { trendsApi } from '@/trends/trends-api'
+import { openNewRecord } from '@/user-metrics/open-record.fixture'
+import { createUserMetric, groupUserMetricConcepts } from '@/user-metrics/repository'
+
+let db: Database
+beforeEach(async () => {
+  db = await openNewRecord()
+})
+
+async function follow(displayName: string) {
+  const { conceptId } = await createUserMetric({
+    displayName,
+    valueKind: 'numeric',
+    standardUnitRaw: 'IU/mL',
+    referenceLow: null,
+    referenceHigh: null,
+    initialEntry: { observedDate: '2026-01-05', resultRaw: '1', normalizedValue: 1 },
+  })
+  return conceptId
+}
+
+test('a joined trend shows what is in it, and where a trend that went into it is now', async () => {
+  const [primaryGroupId, incomingGroupId] = [await follow('晨重'), await follow('体重')]
+  await groupUserMetricConcepts({ primaryGroupId, incomingGroupId, displayName: '重量' })
+  const trend = await loadManagedTrend(`group:${primaryGroupId}`)
+  expect(trend).toMatchObject({ shownName: '重量', recordCount: 2, isDeletable: true })
+  expect(trend.cards).toMatchObject([
+    { concept: { displayName: '晨重' }, recordCount: 1, isPrimary: true },
+    { concept: { displayName: '体重' }, recordCount: 1, isPrimary: false },
+  ])
+  expect(await loadManagedTrend(`group:${incomingGroupId}`)).toEqual(trend)
+
+  await db.run(`UPDATE user_metrics SET origin_kind = 'lab' WHERE display_name = '体重'`)
+  expect(await loadManagedTrend(`group:${primaryGroupId}`)).toMatchObject({ isDeletable: false })
+  await expect(loadManagedTrend('group:gone')).rejects.toThrow('USER_METRIC_GROUP_NOT_FOUND')
+})
+
+test('trends about one indicator that are shown as one have one card and no name of their own', async () => {
+  await follow('抗体甲')
+  await follow('抗体乙')
+  await db.exec(`UPDATE user_metrics SET linked_indicator_key = 'anti_dsdna', origin_kind = 'lab'`)
+  const [shown, ...others] = (await trendsApi.listUniversal()).data
+  expect(others).toEqual([])
+  const { isPresentation, shownName, cards } = await loadManagedTrend(shown!.canonicalName)
+  expect({ isPresentation, shownName }).toEqual({
+    isPresentation: true,
+    shownName: shown!.displayName,
+  })
+  expect(cards).toMatchObject([{ series: [{}, {}], recordCount: 2, isPrimary: true }])
+})
