@@ -7,6 +7,7 @@ import {
   type TextInputProps,
   View,
 } from 'react-native'
+import { fieldStyle } from '@/ui/field-style'
 import { C, L, T } from '@/ui/tokens'
 
 interface SheetFieldProps extends Omit<TextInputProps, 'aria-label'> {
@@ -44,19 +45,5 @@ const styles = StyleSheet.create({
   field: { gap: L.space.xs },
   label: { ...T.caption, color: C.inkSoft },
   required: { color: C.coral },
-  input: {
-    ...T.body,
-    fontSize: 16,
-    minWidth: 0,
-    minHeight: 48,
-    paddingHorizontal: L.space.md,
-    paddingVertical: L.space.sm,
-    borderWidth: 1,
-    borderColor: C.lineStrong,
-    borderRadius: L.radius.input,
-    backgroundColor: C.paper,
-    color: C.ink,
-    // Else the browser's frame around the field is cut off where the fields scroll.
-    outlineOffset: -2,
-  },
+  input: { ...fieldStyle, paddingVertical: L.space.sm },
 })

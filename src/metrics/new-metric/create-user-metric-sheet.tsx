@@ -5,6 +5,8 @@ import { dateDialog } from '@/platform/date-dialog'
 import { OrdinalValuePicker } from '@/results/ordinal-value-picker'
 import { todayISO } from '@/store/ids-and-times'
 import { BottomSheet } from '@/ui/bottom-sheet'
+import { ChoiceMark } from '@/ui/choice-mark'
+import { fieldStyle } from '@/ui/field-style'
 import { formatDate, t, type TextKey } from '@/ui/locale'
 import { PrimaryButton } from '@/ui/primary-button'
 import { SheetField } from '@/ui/sheet-field'
@@ -217,9 +219,7 @@ function KindRow({ label, example, isSelected, onPress }: KindRowProps) {
         <Text style={styles.kindLabel}>{label}</Text>
         <Text style={styles.hint}>{example}</Text>
       </View>
-      <View style={[styles.marker, isSelected && styles.filled]}>
-        {isSelected && <Text style={styles.check}>✓</Text>}
-      </View>
+      <ChoiceMark selected={isSelected} />
     </Pressable>
   )
 }
@@ -238,7 +238,7 @@ function BoundField({ label, ...input }: BoundFieldProps) {
       placeholder={label}
       placeholderTextColor={C.inkMute}
       inputMode="decimal"
-      style={[styles.input, styles.wide]}
+      style={[fieldStyle, styles.wide]}
     />
   )
 }
@@ -270,7 +270,7 @@ function FirstResult({ form: { kind, unit, result, day }, onEnter }: FirstResult
           keyboardType={isNumeric ? 'numbers-and-punctuation' : 'default'}
           value={result}
           onChangeText={(text) => onEnter({ result: text })}
-          style={[styles.input, styles.wide]}
+          style={[fieldStyle, styles.wide]}
         />
         {isNumeric && unit.trim() !== '' && (
           <Text numberOfLines={1} style={styles.unit}>
@@ -305,19 +305,6 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: L.space.md },
   wide: { flex: 1 },
   dash: { ...T.body, color: C.inkSoft },
-  input: {
-    ...T.body,
-    fontSize: 16,
-    minWidth: 0,
-    minHeight: 48,
-    paddingHorizontal: L.space.md,
-    borderWidth: 1,
-    borderColor: C.lineStrong,
-    borderRadius: L.radius.input,
-    backgroundColor: C.paper,
-    color: C.ink,
-    outlineOffset: -2,
-  },
   kind: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -335,17 +322,6 @@ const styles = StyleSheet.create({
   pressed: { opacity: 0.8 },
   words: { flex: 1, gap: 2 },
   kindLabel: { ...T.rowTitle, color: C.ink },
-  marker: {
-    alignItems: 'center',
-    justifyContent: 'center',
-    width: 22,
-    height: 22,
-    borderWidth: 1.5,
-    borderColor: C.inkGhost,
-    borderRadius: 11,
-  },
-  filled: { borderColor: C.sage, backgroundColor: C.sage },
-  check: { fontSize: 12, fontWeight: '600', lineHeight: 16, color: C.paper },
   card: {
     gap: L.space.md,
     padding: L.space.lg,

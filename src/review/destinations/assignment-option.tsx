@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import Svg, { Circle, Path } from 'react-native-svg'
+import Svg, { Path } from 'react-native-svg'
 import { TrendMark } from '@/review/destinations/trend-mark'
+import { ChoiceMark } from '@/ui/choice-mark'
 import { C, L, T } from '@/ui/tokens'
 
 interface AssignmentOptionProps {
@@ -52,7 +53,7 @@ export function AssignmentOption({
         </View>
         {meta && <Text style={styles.meta}>{meta}</Text>}
       </View>
-      <ChoiceMark selected={selected} ring={isNew ? C.amber : C.inkGhost} />
+      <ChoiceMark selected={selected} ring={isNew ? C.amber : undefined} />
     </Pressable>
   )
 }
@@ -61,30 +62,6 @@ function PlusMark() {
   return (
     <Svg aria-hidden width={14} height={14} viewBox="0 0 14 14" fill="none">
       <Path d="M7 2v10M2 7h10" stroke={C.amberText} strokeWidth={1.7} strokeLinecap="round" />
-    </Svg>
-  )
-}
-
-function ChoiceMark({ selected, ring }: { selected: boolean; ring: string }) {
-  return (
-    <Svg aria-hidden width={22} height={22} viewBox="0 0 22 22" fill="none">
-      <Circle
-        cx={11}
-        cy={11}
-        r={9.5}
-        fill={selected ? C.sage : 'none'}
-        stroke={selected ? C.sage : ring}
-        strokeWidth={1.5}
-      />
-      {selected && (
-        <Path
-          d="M6.8 11.3 9.7 14.1 15.2 8.2"
-          stroke={C.paper}
-          strokeWidth={1.8}
-          strokeLinecap="round"
-          strokeLinejoin="round"
-        />
-      )}
     </Svg>
   )
 }

@@ -1,4 +1,5 @@
 import { StyleSheet } from 'react-native'
+import { fieldStyle } from '@/ui/field-style'
 import { C, L, T } from '@/ui/tokens'
 
 const card = {
@@ -8,20 +9,6 @@ const card = {
   borderColor: C.line,
   borderRadius: L.radius.softCard,
   backgroundColor: C.paper,
-} as const
-
-const field = {
-  ...T.body,
-  fontSize: 16,
-  minWidth: 0,
-  minHeight: 48,
-  paddingHorizontal: L.space.md,
-  borderWidth: 1,
-  borderColor: C.lineStrong,
-  borderRadius: L.radius.input,
-  backgroundColor: C.paper,
-  color: C.ink,
-  outlineOffset: -2,
 } as const
 
 export const manualMetricEntryStyles = StyleSheet.create({
@@ -65,9 +52,9 @@ export const manualMetricEntryStyles = StyleSheet.create({
   selectedChoice: { color: C.sageDeep },
 
   valueRow: { flexDirection: 'row', alignItems: 'center', gap: L.space.md },
-  number: { ...field, flex: 3, minHeight: 56 },
+  number: { ...fieldStyle, flex: 3, minHeight: 56 },
   typedNumber: T.numMd,
-  unitField: { ...field, ...T.mono, flex: 2, minHeight: 56 },
+  unitField: { ...fieldStyle, ...T.mono, flex: 2, minHeight: 56 },
   unit: {
     ...T.mono,
     flexShrink: 1,
@@ -78,7 +65,7 @@ export const manualMetricEntryStyles = StyleSheet.create({
     backgroundColor: C.paperWarm,
     color: C.inkSoft,
   },
-  text: field,
+  text: fieldStyle,
   lines: { minHeight: 112, paddingVertical: L.space.md, textAlignVertical: 'top' },
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: L.space.sm },
   chip: {
