@@ -33,8 +33,11 @@ test('two metrics become one trend and two again, and a value moves from one to 
   await weigh('晨重', '52.5')
   await weigh('体重', '53')
 
-  const [first, second] = [await idOf('晨重'), await idOf('体重')]
-  await openPath(`/metrics/manage/merge?sourceConceptId=${first}&incomingConceptId=${second}`)
+  await openPath('/metrics?page=allTrends')
+  await press('指标合并')
+  await press('晨重')
+  await press('体重')
+  await press('下一步')
   await press('修改名称')
   await fireEvent.changeText(screen.getByPlaceholderText('或输入自定义名称'), '我的体重')
   await press('确认合并')
