@@ -61,7 +61,11 @@ export function AllTrendsPanel({
   const { favorites, favoriteSet, loaded: favoritesLoaded, prune } = useTrendFavorites()
   const [query, setQuery] = useState('')
   const search = useMemo(() => createTrendSearch(items), [items])
-  const entries = useMemo(() => arrangeTrends(search(query), favorites), [search, query, favorites])
+  const entries = useMemo(
+    // The rows wait for their stars, a moment at most, or they would change places before the person's eyes.
+    () => (favoritesLoaded ? arrangeTrends(search(query), favorites) : []),
+    [search, query, favorites, favoritesLoaded],
+  )
   const [chosenTypes, setChosenTypes] = useState<ReadonlyMap<string, TrendResultType>>(new Map())
   const chooseType = useCallback(
     (name: string, type: TrendResultType) =>
