@@ -1,11 +1,14 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { openBrowserApp } from './browser-app.ts'
 
-test('choosing a value among 2,000 takes hardly longer than among 20', async () => {
+test.each([
+  { path: '/line-charts', chartTop: 90 },
+  { path: '/trend-overviews', chartTop: 200 },
+])('choosing a value among 2,000 of $path takes hardly longer than among 20', async (charts) => {
   const app = await openBrowserApp()
   onTestFinished(app.close)
   const page = await (await app.newContext()).newPage()
-  await page.goto(`${app.server.url}/workshop/line-charts`)
+  await page.goto(`${app.server.url}/workshop${charts.path}`)
   const browser = await page.context().newCDPSession(page)
   await browser.send('Performance.enable')
   /** What the page has worked so far, in seconds, without what it waited. */
@@ -18,12 +21,12 @@ test('choosing a value among 2,000 takes hardly longer than among 20', async () 
     const chart = page.getByRole('region', { name: `${count}`, exact: true })
     await chart.scrollIntoViewIfNeeded()
     const { x, y } = (await chart.boundingBox())!
-    await page.mouse.move(x + 50, y + 90)
+    await page.mouse.move(x + 50, y + charts.chartTop)
     await page.mouse.down()
-    await page.mouse.move(x + 90, y + 90, { steps: 4 })
+    await page.mouse.move(x + 90, y + charts.chartTop, { steps: 4 })
     const before = await readWork()
     for (let step = 0; step < 100; step += 1)
-      await page.mouse.move(x + (step % 2 ? 90 : 250), y + 90)
+      await page.mouse.move(x + (step % 2 ? 90 : 250), y + charts.chartTop)
     const work = (await readWork()) - before
     await page.mouse.up()
     return work

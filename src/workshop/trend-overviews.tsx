@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
-import { ScrollView, StyleSheet, Text } from 'react-native'
+import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { MultiResultTrendOverview } from '@/trends/tracks/multi-result-trend-overview'
 import type { OverviewMode } from '@/trends/tracks/overview-model'
@@ -13,15 +13,16 @@ export default function TrendOverviews() {
     <GestureHandlerRootView style={styles.page}>
       <ScrollView contentContainerStyle={styles.content}>
         {trendSamples.map(({ name, tracks, primaryResultType }) => (
-          <MultiResultTrendOverview
-            key={name}
-            title={name}
-            tracks={tracks}
-            primaryResultType={primaryResultType}
-            displayMode={mode}
-            footer={<Text style={styles.footer}>Footer</Text>}
-            onManualPointPress={() => {}}
-          />
+          <View key={name} role="region" aria-label={name}>
+            <MultiResultTrendOverview
+              title={name}
+              tracks={tracks}
+              primaryResultType={primaryResultType}
+              displayMode={mode}
+              footer={<Text style={styles.footer}>Footer</Text>}
+              onManualPointPress={() => {}}
+            />
+          </View>
         ))}
       </ScrollView>
     </GestureHandlerRootView>

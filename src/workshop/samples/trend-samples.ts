@@ -112,6 +112,8 @@ const SERIES: Readonly<Record<string, readonly TrackSeries[]>> = {
   'Beyond the scale': [numbers('beyond', 3, beyondScale)],
   'Words, long': [words(40)],
   'Words, a single record': [words(1)],
+  20: [numbers('few', 20)],
+  2000: [numbers('many', 2000)],
 }
 
 export const trendSamples = Object.entries(SERIES).map(([name, series]) => ({
