@@ -124,6 +124,7 @@ function RecordList({ tracks, onSelect, startAt, onLeave, contentStyle }: Record
         scrolledTo.current = nativeEvent.contentOffset.y
       }}
       scrollEventThrottle={100}
+      style={styles.list}
       contentContainerStyle={[styles.content, contentStyle]}
     />
   )
@@ -222,7 +223,8 @@ const styles = StyleSheet.create({
   titles: { flex: 1, gap: 2 },
   title: { ...T.sectionTitle, color: C.ink },
   subtitle: { ...T.caption, color: C.inkSoft },
-  content: { paddingHorizontal: 20 },
+  list: { alignSelf: 'stretch' },
+  content: { alignSelf: 'center', paddingHorizontal: 20 },
   group: {
     flexDirection: 'row',
     alignItems: 'baseline',

@@ -119,7 +119,7 @@ test('words alone are a list, whose rows open and close', () => {
   const points = ['均质型', '斑点型', '胞浆型'].map((resultRaw, index) =>
     pointWith({ id: resultRaw, observedAt: `2024-0${index + 1}-05`, resultRaw }),
   )
-  show(buildTrendTracks([seriesWith({ valueKind: 'text', points })]))
+  show({ ...buildTrendTracks([seriesWith({ valueKind: 'text', points })]), displayMode: 'tabs' })
   screen.getByRole('group', { name: '补体，仅文字，3次记录' })
   const row = () => screen.getByRole('button', { name: '2024/1/5，医院未记录，均质型' })
   const isCut = () => getComputedStyle(within(row()).getByText('均质型')).whiteSpace === 'nowrap'
@@ -129,4 +129,5 @@ test('words alone are a list, whose rows open and close', () => {
     cut.push(isCut())
   }
   expect(cut).toEqual([true, false, true])
+  screen.getByRole('group', { name: '2024/1/5，均质型' })
 })

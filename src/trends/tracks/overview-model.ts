@@ -48,6 +48,7 @@ export function describeOverview(
     .filter(({ resultType }) => !activeType || resultType === activeType)
     .filter((track) => track.resultType !== 'quant' || track === activeUnit)
     .sort((a, b) => compareTrendResultTypes(a.resultType, b.resultType))
+  const isTextOnly = visible.length === 1 && first.resultType === 'history'
   return {
     visible,
     types,
@@ -61,9 +62,9 @@ export function describeOverview(
     shown,
     /** Every track, for the list of all records. */
     listed: [...visible].sort((a, b) => compareTrendResultTypes(a.resultType, b.resultType)),
-    /** Texts alone need no more than their list. */
-    isCompactHistory: activeType === 'history',
-    isTextOnly: visible.length === 1 && first.resultType === 'history',
+    /** Among other results, texts are a list to read and no more. */
+    isCompactHistory: activeType === 'history' && !isTextOnly,
+    isTextOnly,
     hidesIncompleteUnits:
       unitTracks.length > 1 &&
       unitTracks.filter(
