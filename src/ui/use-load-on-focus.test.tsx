@@ -1,0 +1,41 @@
+// @vitest-environment jsdom
+import { act, renderHook } from '@testing-library/react'
+import { type EffectCallback, useEffect } from 'react'
+import { expect, test, vi } from 'vitest'
+import { useLoadOnFocus } from '@/ui/use-load-on-focus'
+
+vi.mock('expo-router', () => ({
+  useFocusEffect: (effect: EffectCallback) => useEffect(effect, [effect]),
+}))
+
+/** Loads that end when they are told to. */
+function slowLoad() {
+  const ends: { resolve: (data: string) => void; reject: () => void }[] = []
+  const load = () => new Promise<string>((resolve, reject) => ends.push({ resolve, reject }))
+  return { load, ends }
+}
+
+test('of loads that overlap only the one begun last counts', async () => {
+  const { load, ends } = slowLoad()
+  const { result } = renderHook(() => useLoadOnFocus(load))
+  act(() => void result.current.reload())
+  await act(async () => ends[1]!.resolve('new'))
+  await act(async () => ends[0]!.resolve('old'))
+  expect(result.current).toMatchObject({ data: 'new', isLoading: false })
+
+  act(() => void result.current.reload())
+  await act(async () => ends[2]!.reject())
+  expect(result.current).toMatchObject({ data: 'new', isLoading: false, hasFailed: true })
+})
+
+test('another thing to load clears the old one at once', async () => {
+  const [first, second] = [slowLoad(), slowLoad()]
+  const { result, rerender } = renderHook(({ load }) => useLoadOnFocus(load), {
+    initialProps: first,
+  })
+  await act(async () => first.ends[0]!.resolve('first'))
+  rerender(second)
+  expect(result.current).toMatchObject({ data: null, isLoading: true })
+  await act(async () => second.ends[0]!.resolve('second'))
+  expect(result.current.data).toBe('second')
+})
