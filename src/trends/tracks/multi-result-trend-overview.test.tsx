@@ -62,20 +62,19 @@ const numbers = seriesWith({
   ),
 })
 
-function show(props: Partial<MultiResultTrendOverviewProps> = {}) {
-  render(
-    <SafeAreaInsetsContext value={{ top: 0, right: 0, bottom: 0, left: 0 }}>
-      <MultiResultTrendOverview title="补体" {...buildTrendTracks([numbers, grades])} {...props} />
-    </SafeAreaInsetsContext>,
-  )
-}
+const card = (props: Partial<MultiResultTrendOverviewProps> = {}) => (
+  <SafeAreaInsetsContext value={{ top: 0, right: 0, bottom: 0, left: 0 }}>
+    <MultiResultTrendOverview title="补体" {...buildTrendTracks([numbers, grades])} {...props} />
+  </SafeAreaInsetsContext>
+)
+const show = (props?: Partial<MultiResultTrendOverviewProps>) => render(card(props))
 const press = (name: string | RegExp) => fireEvent.click(screen.getByRole('button', { name }))
 const comeBack = () => act(() => router.comeBack.forEach((listener) => listener()))
 const openReport = (id: string) => [{ pathname: '/report/[id]', params: { id } }]
 
 test('a value tells where it comes from, and a typed-in one can be changed', () => {
   const onManualPointPress = vi.fn<(point: object) => void>()
-  show({ onManualPointPress })
+  const { rerender } = show({ onManualPointPress })
   press('2024/01，定性，-')
   press('查看原始报告')
   expect(router.push.mock.lastCall).toEqual(openReport('report 0'))
@@ -84,6 +83,10 @@ test('a value tells where it comes from, and a typed-in one can be changed', () 
   screen.getByRole('group', { name: '2023/3/5，3 g/L' })
   press('编辑或删除这条补录')
   expect(onManualPointPress.mock.lastCall).toEqual([numbers.points[2]])
+
+  const corrected = numbers.points.map((point) => ({ ...point, resultRaw: `${point.resultRaw}.5` }))
+  rerender(card(buildTrendTracks([{ ...numbers, points: corrected }])))
+  screen.getByRole('group', { name: '2023/3/5，3.5 g/L' })
 })
 
 test('the list of all records opens again once the person is back from a report', () => {

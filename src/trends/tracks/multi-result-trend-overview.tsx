@@ -1,12 +1,6 @@
-import { useRouter } from 'expo-router'
 import { Fragment, type ReactNode, useCallback, useMemo, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import {
-  formatShortDate,
-  historyPointLabel,
-  TREND_TYPE_NAMES,
-  type TrendRole,
-} from '@/trends/point-texts'
+import { TREND_TYPE_NAMES, type TrendRole } from '@/trends/point-texts'
 import { AllPointsViewer } from '@/trends/tracks/all-points-viewer'
 import { describeLatest, LatestBlock } from '@/trends/tracks/latest-block'
 import { LinkButton } from '@/trends/tracks/link-button'
@@ -21,7 +15,9 @@ import {
 import { ResultTabs, UnitTabs } from '@/trends/tracks/overview-tabs'
 import { isReportPoint } from '@/trends/tracks/report-points'
 import { SelectedPointDetail } from '@/trends/tracks/selected-point-detail'
+import { TextOnlyHead } from '@/trends/tracks/text-only-head'
 import { TrackSection } from '@/trends/tracks/track-section'
+import { useOpenReport } from '@/trends/tracks/use-open-report'
 import { useReturn } from '@/trends/tracks/use-return'
 import type { TrendPoint, TrendResultType, TrendTrack } from '@/trends/trend-records'
 import { C, L, T } from '@/ui/tokens'
@@ -59,71 +55,47 @@ export function MultiResultTrendOverview({
   onManualPointPress,
 }: MultiResultTrendOverviewProps) {
   const [choice, setChoice] = useState(NO_CHOICE)
-  const [selected, setSelected] = useState<TrendPoint | null>(null)
+  const [selectedId, setSelectedId] = useState<string | null>(null)
   const [isListOpen, setIsListOpen] = useState(false)
   const model = useMemo(
     () => describeOverview(tracks, primaryResultType, displayMode, choice),
     [tracks, primaryResultType, displayMode, choice],
   )
-  const router = useRouter()
   const onceBack = useReturn()
-  const openReport = useCallback(
-    (id: string) => router.push({ pathname: '/report/[id]', params: { id } }),
-    [router],
-  )
+  const openReport = useOpenReport()
+  const select = useCallback(({ id }: TrendPoint) => setSelectedId(id), [])
   const handleAllPointSelect = useCallback(
     (point: TrendPoint) => {
       setIsListOpen(false)
-      if (!isReportPoint(point)) return setSelected(point)
+      if (!isReportPoint(point)) return select(point)
       onceBack(() => setIsListOpen(true))
       openReport(point.reportId)
     },
-    [onceBack, openReport],
+    [onceBack, openReport, select],
   )
   if (!model) return null
 
   const { latest, shown, isTextOnly, isCompactHistory, recordCount } = model
   const choose = (part: Partial<OverviewChoice>) => {
     setChoice({ ...choice, ...part })
-    setSelected(null)
+    setSelectedId(null)
   }
   const openList = () => setIsListOpen(true)
-  const selectedTrack =
-    selected && model.visible.find(({ points }) => points.some(({ id }) => id === selected.id))
+  const selected = findPoint(model.visible, selectedId)
   // Right under its track, for a long list may follow.
-  const detailPlace =
-    selectedTrack && (shown.includes(selectedTrack) ? selectedTrack : shown.at(-1))
+  const detailPlace = selected && (shown.includes(selected.track) ? selected.track : shown.at(-1))
   const heading = showTitle ? title : null
   return (
     <View role="group" aria-label={speakOverview(title, model)} style={styles.card}>
       {isTextOnly ? (
-        <>
-          <OverviewHeader title={heading} subtitle={`仅文字 · ${recordCount} 次记录 · 无参考范围`}>
-            {headerAccessory}
-            <Text numberOfLines={2} style={styles.origin}>
-              {[formatShortDate(latest.observedAt), latest.hospitalName]
-                .filter(Boolean)
-                .join(' · ')}
-            </Text>
-          </OverviewHeader>
-          <Text style={styles.quotation}>{historyPointLabel(latest)}</Text>
-          <View style={styles.actions}>
-            {latest.reportId && (
-              <LinkButton
-                label="查看原始报告"
-                spoken="查看最新一次原始报告"
-                onPress={() => openReport(latest.reportId!)}
-              />
-            )}
-            {recordCount > 1 && (
-              <LinkButton
-                label={`全部 ${recordCount} 次记录`}
-                spoken={`查看全部${recordCount}次文字记录`}
-                onPress={openList}
-              />
-            )}
-          </View>
-        </>
+        <TextOnlyHead
+          title={heading}
+          latest={latest}
+          recordCount={recordCount}
+          accessory={headerAccessory}
+          onOpenReport={openReport}
+          onOpenList={openList}
+        />
       ) : (
         <>
           <OverviewHeader title={heading} subtitle={countResults(model)}>
@@ -159,13 +131,12 @@ export function MultiResultTrendOverview({
             hasHeading={!model.activeType && model.visible.length > 1}
             role={trendRole}
             primary={track === model.primary}
-            selectedPointId={selected?.id ?? null}
-            onSelect={isCompactHistory ? ignore : setSelected}
+            selectedPointId={selectedId}
+            onSelect={isCompactHistory ? ignore : select}
           />
-          {selected && selectedTrack && track === detailPlace && (
+          {selected && track === detailPlace && (
             <SelectedPointDetail
-              point={selected}
-              track={selectedTrack}
+              {...selected}
               role={trendRole}
               onManualPointPress={onManualPointPress}
             />
@@ -213,6 +184,15 @@ export function MultiResultTrendOverview({
   )
 }
 
+/** The value as it is now: it may have been corrected since it was chosen. */
+function findPoint(tracks: readonly TrendTrack[], id: string | null) {
+  for (const track of tracks) {
+    const point = track.points.find((candidate) => candidate.id === id)
+    if (point) return { track, point }
+  }
+  return null
+}
+
 function countResults({ activeType, types, visible, primary, recordCount }: OverviewModel) {
   if (activeType && types.length > 1) return `${types.length} 种结果 · ${recordCount} 次记录`
   if (visible.length > 1) return `${visible.length} 条结果轨 · ${recordCount} 次记录`
@@ -241,22 +221,6 @@ const styles = StyleSheet.create({
     borderRadius: L.radius.card,
     backgroundColor: C.paper,
   },
-  origin: {
-    ...T.caption,
-    maxWidth: '42%',
-    fontVariant: ['tabular-nums'],
-    textAlign: 'right',
-    color: C.inkSoft,
-  },
-  quotation: {
-    ...T.cardTitle,
-    lineHeight: 25,
-    paddingLeft: 12,
-    borderLeftWidth: 2,
-    borderColor: C.sageMid,
-    color: C.ink,
-  },
-  actions: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 24 },
   divider: { height: 1, backgroundColor: C.lineSoft },
   footnote: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   dot: { width: 5, height: 5, borderRadius: 2.5, backgroundColor: C.inkGhost },

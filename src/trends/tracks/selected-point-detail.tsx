@@ -1,4 +1,3 @@
-import { useRouter } from 'expo-router'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import {
   formatShortDate,
@@ -15,6 +14,7 @@ import {
 } from '@/trends/point-texts'
 import { LinkButton } from '@/trends/tracks/link-button'
 import { isReportPoint } from '@/trends/tracks/report-points'
+import { useOpenReport } from '@/trends/tracks/use-open-report'
 import type { TrendPoint, TrendResultType, TrendTrack } from '@/trends/trend-records'
 import { C, L, T } from '@/ui/tokens'
 
@@ -41,16 +41,14 @@ export function SelectedPointDetail({
   role,
   onManualPointPress,
 }: SelectedPointDetailProps) {
-  const router = useRouter()
+  const openReportOf = useOpenReport()
   const { resultType, unitLabel } = track
   const isNumber = resultType === 'quant'
   const look = resultTimelineGrade(point, resultType) === 0 ? C.sage : C.coralText
   const date = formatShortDate(point.observedAt)
   const value = VALUE_TEXTS[resultType](point)
   const spokenValue = isNumber ? pointValueWithUnit(point) : value
-  const openReport = isReportPoint(point)
-    ? () => router.push({ pathname: '/report/[id]', params: { id: point.reportId } })
-    : undefined
+  const openReport = isReportPoint(point) ? () => openReportOf(point.reportId) : undefined
   const editPoint =
     point.manualEntryId && onManualPointPress ? () => onManualPointPress(point) : undefined
   const record = (

@@ -1,0 +1,11 @@
+import { useRouter } from 'expo-router'
+import { useCallback } from 'react'
+
+/** Leads to a report, where its photo and all its results are. */
+export function useOpenReport() {
+  const router = useRouter()
+  return useCallback(
+    (id: string) => router.push({ pathname: '/report/[id]', params: { id } }),
+    [router],
+  )
+}
