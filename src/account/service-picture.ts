@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { API_BASE_URL } from '@/account/service-address'
 import { files } from '@/platform/files'
+import { LOOSE_PICTURES } from '@/platform/loose-pictures'
 import { random } from '@/platform/random'
 
 /**
@@ -13,7 +14,7 @@ export function useServicePicture(address: string | null, token: string | null |
   const [fetched, setFetched] = useState<{ address: string; uri: string } | null>(null)
   useEffect(() => {
     if (!address || !authorization) return
-    const uri = `${files.cacheDirectory}shown-pictures/${random.uuid()}`
+    const uri = LOOSE_PICTURES + random.uuid()
     const leaving = new AbortController()
     const options = { headers: { Authorization: authorization }, signal: leaving.signal }
     const fetching = files.download(address, uri, options).then(
@@ -26,7 +27,7 @@ export function useServicePicture(address: string | null, token: string | null |
     })
     return () => {
       leaving.abort()
-      // What the system hasn't removed by then goes with the rest of the cache.
+      // What can't be removed now goes at the next start.
       void fetching.then(() => files.remove(uri)).catch(() => {})
     }
   }, [address, authorization])

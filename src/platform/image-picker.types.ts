@@ -2,7 +2,7 @@ import type { Picture } from '@/platform/pictures.types'
 
 /**
  * Always a JPEG or a PNG, named so, and without the notes that cameras put into their files. Whoever asked for it
- * moves or removes it: nobody else does, but the system may.
+ * moves or removes it; what still lies there at the next start goes.
  */
 export interface PickedImage extends Picture {
   /** When it was taken, as its notes told: UTC, ISO 8601. */

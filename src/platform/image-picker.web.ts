@@ -1,5 +1,6 @@
 import { files } from '@/platform/files'
 import type { ImagePicker, PickedImage } from '@/platform/image-picker.types'
+import { LOOSE_PICTURES } from '@/platform/loose-pictures'
 import { takeInAll } from '@/platform/picked-picture'
 import { random } from '@/platform/random'
 
@@ -25,7 +26,7 @@ function chooseFiles(attributes: Record<string, string>): Promise<File[]> {
 async function keep(chosen: File[], quality?: number): Promise<PickedImage[]> {
   const sources: string[] = []
   for (const file of chosen) {
-    const uri = `${files.cacheDirectory}picked-images/${random.uuid()}`
+    const uri = LOOSE_PICTURES + random.uuid()
     await files.writeBytes(uri, new Uint8Array(await file.arrayBuffer()))
     sources.push(uri)
   }

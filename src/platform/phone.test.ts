@@ -24,6 +24,11 @@ vi.mock('@react-native-community/datetimepicker', () => ({ DateTimePickerAndroid
 vi.mock('expo-image-picker', () => ({
   getCameraPermissionsAsync: async () => ({ granted: true, canAskAgain: true }),
   getMediaLibraryPermissionsAsync: async () => ({ granted: false, canAskAgain: false }),
+  // The app ends behind it: no answer comes.
+  async launchCameraAsync() {
+    await files.writeText(`${files.cacheDirectory}ImagePicker/a b.jpeg`, 'photo')
+    return new Promise(() => {})
+  },
   async launchImageLibraryAsync() {
     await files.writeText(`${files.cacheDirectory}ImagePicker/first.jpeg`, 'photo')
     throw new Error("→ Caused by: Failed to write a file 'second.jpeg'")
@@ -162,20 +167,19 @@ test('a picture counts only if the disk had room for its end', async () => {
   const saved = `${files.cacheDirectory}ImageManipulator/photo.jpg`
   const encode = () => pictures.toJpeg('file:///photo', { quality: 0.8 })
   await files.writeBytes(saved, Uint8Array.of(0xff, 0xd8, 1, 0xff, 0xd9))
-  expect(await encode()).toEqual({ uri: saved, width: 4, height: 3 })
+  expect(await encode()).toMatchObject({ width: 4, height: 3 })
   await files.writeBytes(saved, Uint8Array.of(0xff, 0xd8, 1))
   await expect(encode()).rejects.toThrow('FILE_NOT_WHOLE')
   expect(await files.info(saved)).toBeNull()
 })
 
-test('what the camera wrote for an app that had ended is found, but no cancelled photo', async () => {
-  const [photo, cancelled] = ['a b.jpeg', 'c.jpeg'].map(
-    (name) => `${files.cacheDirectory}ImagePicker/${encodeURIComponent(name)}`,
-  )
-  await files.writeText(photo!, 'photo')
-  await files.writeText(cancelled!, '')
-  expect(await imagePicker.findLostPhotos()).toEqual([photo])
-  expect(await files.info(cancelled!)).toBeNull()
+test('what the camera wrote for an app that had ended is found, and none of the photos beside it', async () => {
+  const inRecord = `${files.cacheDirectory}ImagePicker/of-an-earlier-version.jpeg`
+  await files.writeText(inRecord, 'photo')
+  expect(await imagePicker.findLostPhotos()).toEqual([])
+  void imagePicker.takePhoto(1)
+  const lost = `${files.cacheDirectory}ImagePicker/a%20b.jpeg`
+  await vi.waitFor(async () => expect(await imagePicker.findLostPhotos()).toEqual([lost]))
 })
 
 test('photos of a pick that failed halfway are none that the camera lost', async () => {

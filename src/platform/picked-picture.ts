@@ -1,5 +1,6 @@
 import { files } from '@/platform/files'
 import type { PickedImage } from '@/platform/image-picker.types'
+import { LOOSE_PICTURES } from '@/platform/loose-pictures'
 import { isPng, readTimeTaken, withoutNotes } from '@/platform/picture-notes'
 import { pictures } from '@/platform/pictures'
 import { random } from '@/platform/random'
@@ -18,7 +19,7 @@ export async function takeIn(source: string, quality?: number): Promise<PickedIm
   const plain = quality === undefined ? withoutNotes(bytes) : null
   try {
     if (!plain) return { ...(await pictures.toJpeg(source, { quality: quality ?? 0.95 })), takenAt }
-    const uri = `${files.cacheDirectory}pictures/${random.uuid()}.${isPng(plain) ? 'png' : 'jpg'}`
+    const uri = `${LOOSE_PICTURES}${random.uuid()}.${isPng(plain) ? 'png' : 'jpg'}`
     await files.writeBytes(uri, plain)
     return { uri, ...(await pictures.measure(uri)), takenAt }
   } catch (cause) {

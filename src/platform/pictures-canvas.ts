@@ -1,4 +1,5 @@
 import { files } from '@/platform/files'
+import { LOOSE_PICTURES } from '@/platform/loose-pictures'
 import { paintableSize, sizeAround } from '@/platform/picture-area'
 import type { Picture, Pictures, PictureSize } from '@/platform/pictures.types'
 import { random } from '@/platform/random'
@@ -48,7 +49,7 @@ export function picturesOnCanvas<Source extends PictureSize, Own extends Canvas<
     context.imageSmoothingQuality = 'high'
     await draw(context)
     const ending = jpegQuality === undefined ? 'png' : 'jpg'
-    const uri = `${files.cacheDirectory}pictures/${random.uuid()}.${ending}`
+    const uri = `${LOOSE_PICTURES}${random.uuid()}.${ending}`
     await files.writeBytes(uri, await encode(canvas, jpegQuality))
     return { uri, width, height }
   }

@@ -2,6 +2,7 @@ import { type ExpoWebGLRenderingContext, GLView } from 'expo-gl'
 import { ImageManipulator, SaveFormat, type SaveOptions } from 'expo-image-manipulator'
 import { Image } from 'react-native'
 import { files } from '@/platform/files'
+import { LOOSE_PICTURES } from '@/platform/loose-pictures'
 import { paintableSize, sizeAround } from '@/platform/picture-area'
 import type { Picture, Pictures, PictureSize } from '@/platform/pictures.types'
 
@@ -25,9 +26,8 @@ async function encode(
     if (exact) context.resize({ width: exact.width, height: exact.height })
     const image = await context.renderAsync().catch(unreadable)
     try {
-      const saved = await image.saveAsync(saveOptions)
-      await checkEnd(saved.uri)
-      return { uri: saved.uri, width: saved.width, height: saved.height }
+      const { uri, width, height } = await image.saveAsync(saveOptions)
+      return { uri: await takeOver(uri), width, height }
     } finally {
       // It takes 4 bytes a pixel until then.
       image.release()
@@ -37,13 +37,18 @@ async function encode(
   }
 }
 
-/** On a full disk the libraries write as much as fits and say nothing. */
-async function checkEnd(uri: string) {
-  const size = (await files.info(uri))?.size ?? 0
-  const end = size > 2 ? [...(await files.readBytes(uri, size - 2, 2))].join() : ''
-  if (end === (isPng(uri) ? '96,130' : '255,217')) return
-  await files.remove(uri)
-  throw new Error('FILE_NOT_WHOLE')
+/** Gives what a library has saved a place among the loose pictures. */
+async function takeOver(saved: string): Promise<string> {
+  const size = (await files.info(saved))?.size ?? 0
+  const end = size > 2 ? [...(await files.readBytes(saved, size - 2, 2))].join() : ''
+  // On a full disk the libraries write as much as fits and say nothing.
+  if (end !== (isPng(saved) ? '96,130' : '255,217')) {
+    await files.remove(saved)
+    throw new Error('FILE_NOT_WHOLE')
+  }
+  const uri = LOOSE_PICTURES + saved.split('/').at(-1)
+  await files.move(saved, uri)
+  return uri
 }
 
 const isPng = (uri: string) => /\.png$/i.test(uri)
@@ -102,9 +107,8 @@ async function save(
   if (gl.getError() !== gl.NO_ERROR) throw new Error('PICTURE_NOT_PAINTED')
   // Its first row is the picture's, other than in a view.
   const rect = { x: 0, y: 0, width, height }
-  const { localUri: uri } = await GLView.takeSnapshotAsync(gl, { ...options, rect, flip: true })
-  await checkEnd(uri)
-  return { uri, width, height }
+  const { localUri } = await GLView.takeSnapshotAsync(gl, { ...options, rect, flip: true })
+  return { uri: await takeOver(localUri), width, height }
 }
 
 export const pictures: Pictures = {

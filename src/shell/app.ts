@@ -3,6 +3,7 @@ import { readLocalSession, rememberLocalSession } from '@/account/local-session'
 import { tokenStorage } from '@/account/token-storage'
 import { deriveNormalizedReferenceRange } from '@/indicators/reference-ranges'
 import { appWindow } from '@/platform/app-window'
+import { removeLoosePictures } from '@/platform/loose-pictures'
 import { resumePendingLocalAccountDataCleanup } from '@/shell/account-cleanup'
 import { hasAcceptedDisclaimer } from '@/shell/disclaimer-acceptance'
 import { readLegacyLocalSession } from '@/shell/legacy-local-session'
@@ -25,7 +26,7 @@ const tabWarmups = () => import('@/shell/tab-warmups')
 /** The one start of this app, with every room that takes part in it. */
 export const startup = createStartup({
   takeWindow: appWindow.take,
-  resumeAccountCleanup: resumePendingLocalAccountDataCleanup,
+  cleanUp: () => Promise.all([removeLoosePictures(), resumePendingLocalAccountDataCleanup()]),
   readAccessToken: tokenStorage.get,
   readLocalSession: async (accessToken) =>
     (await readLocalSession(accessToken)) ?? readLegacyLocalSession(accessToken),

@@ -10,7 +10,7 @@ const ana = { id: 'ana', email: 'ana@example.org', cloudBackupEnabled: false } a
 function returning(changes: Partial<StartupServices> = {}) {
   const services: StartupServices = {
     takeWindow: async () => {},
-    resumeAccountCleanup: async () => {},
+    cleanUp: async () => {},
     readAccessToken: async () => 'token',
     readLocalSession: async () => ({ id: 'mei', email: null }),
     rememberLocalSession: async () => {},
@@ -72,7 +72,7 @@ it.each<[string, Partial<StartupServices>, string]>([
   ],
   [
     'a failed clean-up of a deleted account',
-    { resumeAccountCleanup: () => Promise.reject(new Error('busy')) },
+    { cleanUp: () => Promise.reject(new Error('busy')) },
     'authenticated',
   ],
 ])('starts with %s', async (_, changes, root) => {
@@ -84,16 +84,16 @@ it.each<[string, Partial<StartupServices>, string]>([
 it('does nothing before it has the window, and says after a moment that another one has the app', async () => {
   const window = later<void>()
   const readAccessToken = vi.fn(async () => null)
-  const resumeAccountCleanup = vi.fn(async () => {})
+  const cleanUp = vi.fn(async () => {})
   const { startup } = returning({
     takeWindow: () => window.promise,
     readAccessToken,
-    resumeAccountCleanup,
+    cleanUp,
   })
   const restored = startup.restore()
   await vi.advanceTimersByTimeAsync(60_000)
   expect(startup.getState()).toMatchObject({ root: 'loading', isOpenElsewhere: true })
-  expect([readAccessToken, resumeAccountCleanup].flatMap(({ mock }) => mock.calls)).toEqual([])
+  expect([readAccessToken, cleanUp].flatMap(({ mock }) => mock.calls)).toEqual([])
   window.resolve()
   await restored
   expect(startup.getState()).toMatchObject({ root: 'unauthenticated', isOpenElsewhere: false })

@@ -45,7 +45,7 @@ export interface ShellState {
 export interface StartupServices {
   /** Ends once no other window has the app. */
   takeWindow(): Promise<void>
-  resumeAccountCleanup(): Promise<unknown>
+  cleanUp(): Promise<unknown>
   readAccessToken(): Promise<string | null>
   readLocalSession(accessToken: string): Promise<LocalSession | null>
   rememberLocalSession(accessToken: string, user: User): Promise<void>
@@ -128,7 +128,7 @@ export function createStartup(services: StartupServices) {
   async function restoreSession() {
     await takeWindow()
     // What is left of it stays journalled for the next start.
-    await services.resumeAccountCleanup().catch(() => {})
+    await services.cleanUp().catch(() => {})
     try {
       const accessToken = await services.readAccessToken()
       if (!accessToken) return change(signedOut)

@@ -1,6 +1,7 @@
 import { coveredPixels } from '@/capture/privacy-mask/mask-pixels'
 import type { PrivacyRedaction } from '@/capture/privacy-mask/privacy-redaction'
 import { files } from '@/platform/files'
+import { LOOSE_PICTURES } from '@/platform/loose-pictures'
 import { pictures } from '@/platform/pictures'
 import type { Picture, PictureSize } from '@/platform/pictures.types'
 import { random } from '@/platform/random'
@@ -23,7 +24,7 @@ export async function renderRedactedCopy({ sourceUri, size, masks }: Rendering):
       if (!sameShape) throw new Error('PICTURE_SIZE_CHANGED')
       return coveredPixels(masks, copySize)
     })
-    const uri = `${files.cacheDirectory}privacy-redacted-${random.uuid()}.png`
+    const uri = `${LOOSE_PICTURES}privacy-redacted-${random.uuid()}.png`
     await files.move(copy.uri, uri)
     return { ...copy, uri }
   } catch (cause) {
