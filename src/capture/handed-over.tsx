@@ -1,5 +1,5 @@
 import { Redirect, useLocalSearchParams } from 'expo-router'
-import type { ComponentType } from 'react'
+import { type ComponentType, useEffect } from 'react'
 import type { CapturedPicture } from '@/capture/captured-picture'
 import type { PictureSize } from '@/platform/pictures.types'
 import { random } from '@/platform/random'
@@ -27,12 +27,15 @@ interface Entry {
 }
 
 /**
- * Kept in memory: masks are too long for an address, and no address may name a file that is then sent. Entries
- * stay, since the way back leads to them again.
+ * Kept in memory: masks are too long for an address, and no address may name a file that is then sent. An entry
+ * goes with its screen, or the browser's way forward would send the same picture again.
  */
 const entries = new Map<string, Entry>()
 
-/** Where the router finds a screen with what it is given: `router.push(handTo('/upload/preview', picture))`. */
+/**
+ * Where the router finds a screen with what it is given: `router.navigate(handTo('/upload/preview', picture))`. By
+ * push, a double press would open it twice.
+ */
 export function handTo<Path extends keyof HandedOver>(pathname: Path, value: HandedOver[Path]) {
   const key = random.uuid()
   entries.set(key, { userId: captureAccountSession().userId, pathname, value })
@@ -45,8 +48,9 @@ export function opensWith<Path extends keyof HandedOver>(
   Screen: ComponentType<{ given: HandedOver[Path] }>,
 ) {
   return function HandedOverRoute() {
-    const { key } = useLocalSearchParams<{ key?: string }>()
-    const entry = entries.get(String(key))
+    const { key = '' } = useLocalSearchParams<{ key?: string }>()
+    useEffect(() => () => void entries.delete(key), [key])
+    const entry = entries.get(key)
     if (entry?.pathname !== pathname || entry.userId !== captureAccountSession().userId)
       return <Redirect href="/upload" />
     return <Screen key={key} given={entry.value as HandedOver[Path]} />

@@ -75,7 +75,7 @@ export function UploadPreviewScreen({ given }: { given: CapturedPicture }) {
   }
   function archiveOnly() {
     if (localArchiveId) goBack()
-    else router.push(handTo('/upload/archive', picture))
+    else router.navigate(handTo('/upload/archive', picture))
   }
   async function retake() {
     if (source === 'stitched') return goBack()

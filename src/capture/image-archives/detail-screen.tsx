@@ -74,7 +74,7 @@ function Archive({ archive, onChange }: ArchiveProps) {
     const { id: localArchiveId, sourceKind } = archive
     const picture = newPicture(readUri, sourceKind ? 'stitched' : 'album')
     const given = { ...picture, localArchiveId, returnToPrivacyPreview: false }
-    router.push(handTo('/report/uploading', given))
+    router.navigate(handTo('/report/uploading', given))
   }
 
   return (

@@ -16,7 +16,7 @@ import { MaskStatus, MaskTools, StatusLine } from '@/capture/privacy-mask/mask-f
 import { MaskStage } from '@/capture/privacy-mask/mask-stage'
 import { renderRedactedCopy } from '@/capture/privacy-mask/redacted-copy'
 import { useFirstHints } from '@/capture/privacy-mask/use-first-hints'
-import { discardPictures } from '@/capture/use-owned-pictures'
+import { discardPictures, useOwnedPictures } from '@/capture/use-owned-pictures'
 import { alerts } from '@/platform/alerts'
 import { pictures } from '@/platform/pictures'
 import type { PictureSize } from '@/platform/pictures.types'
@@ -62,7 +62,12 @@ export function PrivacyMaskScreen({ given }: { given: CapturedPicture }) {
     if (stageSize && imageSize) editor.layOut(stageSize, imageSize)
   }, [editor, stageSize, imageSize])
 
-  const leave = useWayOut(cancel)
+  const files = useOwnedPictures([given.uri, given.originalUri])
+  const openPreview = useWayOut(cancel)
+  function leave(picture: CapturedPicture) {
+    files.handOn()
+    openPreview(picture)
+  }
 
   function cancel() {
     if (isMakingCopy || alerts.current()) return
@@ -95,8 +100,7 @@ export function PrivacyMaskScreen({ given }: { given: CapturedPicture }) {
     // Whoever takes no other picture still has this one.
     const image = await pickImage(isPhoto ? 'camera' : 'gallery', 0.85).catch(() => null)
     if (!image) return
-    await discardPictures([given.uri, given.originalUri])
-    leave(newPicture(image.uri, isPhoto ? 'camera' : 'album'))
+    openPreview(newPicture(image.uri, isPhoto ? 'camera' : 'album'))
   }
 
   const isSmall =

@@ -70,11 +70,11 @@ export function UploadStitchScreen({ given }: { given: HandedOver['/upload/stitc
       const places = placeInRow(buildStitchLayouts(fragments, direction), direction)
       const pieces = fragments.map(({ uri }, index) => ({ uri, ...places[index]! }))
       const { uri } = await pictures.join(pieces, QUALITY)
-      if (!navigation.isFocused()) return await discardPictures([uri])
-      router.replace(handTo('/upload/preview', newPicture(uri, 'stitched')))
+      if (navigation.isFocused())
+        return router.replace(handTo('/upload/preview', newPicture(uri, 'stitched')))
+      await discardPictures([uri])
     } catch {
-      if (!navigation.isFocused()) return
-      void alerts.show('拼接失败', '请稍后重试，或先上传单张清晰截图。')
+      if (navigation.isFocused()) void alerts.show('拼接失败', '请稍后重试，或先上传单张清晰截图。')
     }
     setJoining(false)
   }

@@ -29,11 +29,13 @@ export function LostPhotoCard() {
   if (!photo) return null
 
   async function use(lost: string) {
+    setPhoto(null)
     try {
       const { uri } = await takeLostPhoto(lost, 0.85)
-      router.push(handTo('/upload/preview', newPicture(uri, 'camera')))
+      router.navigate(handTo('/upload/preview', newPicture(uri, 'camera')))
     } catch {
       void alerts.show(t('uploadScreen.libraryReadFailed'), t('uploadScreen.lostPhotoUnreadable'))
+      await findNext()
     }
   }
   async function discard(lost: string) {

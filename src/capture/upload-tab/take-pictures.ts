@@ -10,7 +10,7 @@ export async function takePicture(source: ImageSource) {
   try {
     const image = await pickImage(source, 0.85)
     const taken = source === 'camera' ? 'camera' : 'album'
-    if (image) router.push(handTo('/upload/preview', newPicture(image.uri, taken)))
+    if (image) router.navigate(handTo('/upload/preview', newPicture(image.uri, taken)))
   } catch (error) {
     explainFailure(source, error)
   }
@@ -20,7 +20,7 @@ export async function takePicture(source: ImageSource) {
 export async function takeScreenshots() {
   try {
     const images = await pickImages()
-    if (images) router.push(handTo('/upload/stitch', images))
+    if (images) router.navigate(handTo('/upload/stitch', images))
   } catch (error) {
     explainFailure('gallery', error)
   }
