@@ -7,6 +7,7 @@ import { cameraPhoto } from '@/platform/camera-photo.fixture'
 import { files } from '@/platform/files'
 import { pickerAnswers } from '@/platform/image-picker.node'
 import { takeIn } from '@/platform/picked-picture'
+import { startup } from '@/shell/app'
 import { currentPath, openPath, press, see, signIn, startApp } from './app'
 
 test('a photo that was lost behind the camera is read after all', async () => {
@@ -69,4 +70,15 @@ test('no address brings a picture along, and back from covering one is always it
   await act(() => router.back())
   await see('刚拍摄')
   expect(currentPath()).toBe('/upload/preview')
+})
+
+test('who is signed out while they cover a photo leaves nothing of it', async () => {
+  await startApp()
+  await signIn()
+  const photo = `${files.cacheDirectory}chosen.jpeg`
+  await files.writeBytes(photo, await cameraPhoto())
+  await act(() => router.navigate(handTo('/upload/privacy-mask', newPicture(photo, 'camera'))))
+  await see('这张图片比较小')
+  await act(() => startup.signOut())
+  await waitFor(async () => expect(await files.info(photo)).toBeNull())
 })
