@@ -5,8 +5,9 @@ import { C, L, T } from '@/ui/tokens'
 
 /** Stands where nothing was sent in yet. */
 export function UploadInvitation() {
-  const { height } = useWindowDimensions()
+  const { width, height } = useWindowDimensions()
   const size = height < 800 ? compact : regular
+  const body = t('uploadScreen.emptyBody')
   return (
     <View style={[styles.invitation, { paddingTop: size.top }]}>
       <PaperHero height={size.hero} />
@@ -14,7 +15,8 @@ export function UploadInvitation() {
         {t('uploadScreen.emptyTitlePrefix')}
         <Text style={styles.accent}>{t('uploadScreen.emptyTitleAccent')}</Text>
       </Text>
-      <Text style={styles.body}>{t('uploadScreen.emptyBody')}</Text>
+      {/* A narrow screen has no room for its first line, and would leave a single word on the second. */}
+      <Text style={styles.body}>{width < 480 ? body.replace('\n', ' ') : body}</Text>
       <Text style={[styles.supported, { marginTop: size.beforeChips }]}>
         {t('uploadScreen.supported')}
       </Text>
