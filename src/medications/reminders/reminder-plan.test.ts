@@ -70,6 +70,12 @@ test('what does not repeat by the week is planned for thirty days, each dose by 
   const everySecondDay = { freqMode: 'interval', startDate: today } as const
   expect(countDates(everySecondDay)).toEqual([15, '2024-03-04 08:00', '2024-04-01 08:00'])
   expect(countDates(everySecondDay, at(today, '08:00'))[1]).toBe('2024-03-06 08:00')
+  const rarely = { ...everySecondDay, intervalDays: 60 }
+  expect(countDates(rarely, at(today, '09:00'))).toEqual([
+    1,
+    '2024-05-03 08:00',
+    '2024-05-03 08:00',
+  ])
   const ends = { endDate: addDays(today, 10) }
   expect(countDates(ends)).toEqual([11, '2024-03-04 08:00', '2024-03-14 08:00'])
   const begins = { startDate: addDays(today, 10) }

@@ -19,6 +19,8 @@ import { t, type TextKey } from '@/ui/locale'
 export const MOST_REMINDERS = 450
 /** For so many days ahead each dose of a plan that doesn't repeat by the week has a reminder of its own. */
 const windowDays = 30
+/** And for so many the next one is looked for, where the first days have none. */
+const longestPauseDays = 366
 const mostNamed = 3
 const refillTime = '09:00'
 const soonMs = 60_000
@@ -161,7 +163,7 @@ function listDoses(medication: Medication, now: number): Dose[] {
     return { slot, time, hour, minute }
   })
   if (freqMode === 'interval' || freqMode === 'cycle' || startDate > today || endDate)
-    return listDates(medication, startDate > today ? startDate : today).flatMap((date) =>
+    return listDates(medication, today).flatMap((date) =>
       slots.flatMap(({ slot, time }) => {
         const moment = localMoment(date, time).getTime()
         const trigger = { type: 'date', date: moment } as const
@@ -186,9 +188,16 @@ function listDoses(medication: Medication, now: number): Dose[] {
   )
 }
 
-function listDates(medication: Medication, from: string): string[] {
-  const dates = Array.from({ length: windowDays }, (_, days) => addDays(from, days))
-  return dates.filter((date) => isMedActiveOnDate(medication, date))
+/** Always with a day after today: whoever takes something every two months may not open the app before. */
+function listDates(medication: Medication, today: string): string[] {
+  const from = medication.startDate > today ? medication.startDate : today
+  const dates: string[] = []
+  const lacksNext = () => (dates.at(-1) ?? today) <= today
+  for (let day = 0; day < windowDays || (day < longestPauseDays && lacksNext()); day += 1) {
+    const date = addDays(from, day)
+    if (isMedActiveOnDate(medication, date)) dates.push(date)
+  }
+  return dates
 }
 
 function describeDose(
