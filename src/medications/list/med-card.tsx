@@ -202,7 +202,8 @@ const styles = StyleSheet.create({
   strength: { ...T.bodySm, color: C.inkSoft },
   plan: { ...T.bodySm, lineHeight: 18, color: C.inkSoft },
   times: { ...T.monoSm, color: C.inkMute },
-  handlePlace: { width: L.touchMin - L.space.md },
+  // The words end beside the mark itself: else the usual ones need a second line on a phone.
+  handlePlace: { width: L.touchMin - 2 * L.space.md },
   handle: {
     position: 'absolute',
     top: 0,
