@@ -131,6 +131,8 @@ const TrendLine = memo(function TrendLine({
                 strokeOpacity={0.4}
                 strokeWidth={1}
                 strokeDasharray="2,5"
+                // The dashes stay where they are while the drawn part of a strip moves on.
+                strokeDashoffset={left - MARGIN.left}
               />
               <Text
                 x={MARGIN.left - 5}
