@@ -1,12 +1,13 @@
 import { expect, test } from '@jest/globals'
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { router } from 'expo-router'
+import { markDirty } from '@/store/view-dirty-flags'
 import { trendsApi } from '@/trends/trends-api'
 import { createUserMetric } from '@/user-metrics/repository'
 import { currentPath, openPath, press, see, signIn, startApp } from './app'
 
-const weigh = (displayName: string, result: string) =>
-  createUserMetric({
+async function weigh(displayName: string, result: string) {
+  await createUserMetric({
     displayName,
     valueKind: 'numeric',
     standardUnitRaw: 'kg',
@@ -18,6 +19,9 @@ const weigh = (displayName: string, result: string) =>
       normalizedValue: Number(result),
     },
   })
+  // The tab may have read its list by now.
+  markDirty('metrics')
+}
 
 async function listTrends() {
   const { data } = await trendsApi.listUniversal()
