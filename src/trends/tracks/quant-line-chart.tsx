@@ -113,8 +113,8 @@ const LineDrawing = memo(function LineDrawing({ layout, role, width, height }: L
             strokeDasharray="2 5"
           />
         ))}
-        {bounds.map(({ value, y }, index) => (
-          <SvgText key={index} x={28} y={y + 3} {...BOUND_TEXT}>
+        {bounds.filter(hasRoom).map(({ value, y }) => (
+          <SvgText key={value} x={28} y={y + 3} {...BOUND_TEXT}>
             {formatPlainNumber(value)}
           </SvgText>
         ))}
@@ -182,6 +182,12 @@ const LineDrawing = memo(function LineDrawing({ layout, role, width, height }: L
     </>
   )
 })
+
+/** Beside values far above it a range is so narrow that only its upper limit can be written. */
+function hasRoom({ y }: { y: number }, index: number, bounds: readonly { y: number }[]) {
+  const above = bounds[index + 1]
+  return !above || y - above.y >= BOUND_TEXT.fontSize
+}
 
 /** A value that stands out: the newest one, or the one under the finger. */
 function Spot({
