@@ -92,13 +92,13 @@ export function MetricsScreen() {
   const reading = columnOf(width, 'reading')
   const recorded = home?.clinicalData.reduce((sum, { indicators }) => sum + indicators.length, 0)
   const hints = [
-    t('metricHome.clinicalHint', { count: recorded ?? 0 }),
+    recorded !== undefined && t('metricHome.clinicalHint', { count: recorded }),
     t('metricHome.labHint'),
     t('metricHome.allTrendsHint'),
   ]
   const pages = [
-    home && <ClinicalPage data={home.clinicalData} />,
-    home && <LabPage data={home.labData} />,
+    home ? <ClinicalPage data={home.clinicalData} /> : <Loading />,
+    home ? <LabPage data={home.labData} /> : <Loading />,
     hasAllTrends && (
       <AllTrendsPanel
         {...listPlace}
@@ -174,7 +174,7 @@ export function MetricsScreen() {
       >
         {pages.map((content, index) => (
           <InertView key={index} inert={index !== page} style={{ ...styles.page, width }}>
-            {content || <BrandSpinner size="large" />}
+            {content}
           </InertView>
         ))}
       </ScrollView>
@@ -193,6 +193,12 @@ export function MetricsScreen() {
   )
 }
 
+const Loading = () => (
+  <View style={styles.loading}>
+    <BrandSpinner size="large" />
+  </View>
+)
+
 function columnOf(windowWidth: number, purpose?: LayoutPurpose) {
   const { contentWidth, contentPadding } = getAdaptiveLayout({ width: windowWidth, purpose })
   return { width: contentWidth, paddingHorizontal: contentPadding }
@@ -206,7 +212,8 @@ const styles = StyleSheet.create({
   hintRow: { minHeight: 0, marginTop: L.metricsTopNav.subtitleMarginTop },
   hint: { ...T.caption, flex: 1, lineHeight: 18, color: C.inkSoft },
   pager: { flex: 1 },
-  page: { flexGrow: 1, flexShrink: 1, justifyContent: 'center' },
+  page: { flexGrow: 1, flexShrink: 1 },
+  loading: { flex: 1, alignItems: 'center', justifyContent: 'center' },
   list: { flex: 1 },
   listContent: { alignItems: 'center', paddingBottom: 40 },
   aboveBar: { paddingBottom: 3 * L.touchMin + L.space.xxl },
