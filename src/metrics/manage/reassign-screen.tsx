@@ -48,12 +48,11 @@ function Reassignment({ sourceKey }: { sourceKey: string }) {
 
   const probe = selected[0]
   const probeItem = useMemo(() => (probe ? recordAsSearchItem(probe) : null), [probe])
-  const isCurrent = (target: ReportTrendTarget) =>
-    target.metricIds.some((id) => sourceIds.includes(id))
-  const others = useMemo(
-    () => targets.filter(({ metricIds }) => !metricIds.some((id) => sourceIds.includes(id))),
-    [targets, sourceIds],
-  )
+  const [current, others] = useMemo(() => {
+    const holdsThem = ({ metricIds }: ReportTrendTarget) =>
+      metricIds.some((id) => sourceIds.includes(id))
+    return [targets.find(holdsThem), targets.filter((target) => !holdsThem(target))]
+  }, [targets, sourceIds])
   const search = useTrendSearch(probeItem, others)
 
   // A trend that is gone meanwhile is chosen no longer.
@@ -124,7 +123,7 @@ function Reassignment({ sourceKey }: { sourceKey: string }) {
             <View onLayout={measureBelow} style={[styles.part, styles.destinations]}>
               {selected.length > 0 ? (
                 <RecordDestinations
-                  current={targets.find(isCurrent)}
+                  current={current}
                   search={search}
                   chosen={chosen}
                   hasResults={selected.some(({ recordKind }) => recordKind === 'lab')}
