@@ -28,14 +28,18 @@ export function LineChartRow({ item, periodMonths, hideTitle }: CardProps) {
   const latest = observations.at(-1)
   if (!latest) return null
 
-  const { value, unit } = shownResult(latest)
-  // A latest result such as "<0.3" may stand in another unit than the line.
-  const drawn = observations.findLast(hasChartableNumericValue)
-  const chartUnit = drawn ? shownResult(drawn).unit : unit
   const {
     chartReferenceLow: low = latest.normalizedReferenceLow ?? null,
     chartReferenceHigh: high = latest.normalizedReferenceHigh ?? null,
   } = item
+  const { value, unit } = shownResult({
+    ...latest,
+    normalizedReferenceLow: low,
+    normalizedReferenceHigh: high,
+  })
+  // A latest result such as "<0.3" may stand in another unit than the line.
+  const drawn = observations.findLast(hasChartableNumericValue)
+  const chartUnit = drawn ? shownResult(drawn).unit : unit
   const reference = formatReference({ low, high })
   const isPlain = obsStatus(latest) === 'neutral'
   return (

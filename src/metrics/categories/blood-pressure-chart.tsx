@@ -16,6 +16,8 @@ const SERIES = [
   { name: 'diastolic', label: '舒张压（低压）', color: C.amber, target: BP_DIASTOLIC_TARGET },
 ] as const
 const GREY = '#9ca3af'
+/** A slanting date reaches so far below its end. */
+const DATE_ROOM = 24
 
 interface BloodPressureChartProps {
   /** Oldest first, as the diastolic ones. */
@@ -90,11 +92,11 @@ export function BloodPressureChart({
           <SvgText
             key={x}
             x={x}
-            y={height - 14}
+            y={height - DATE_ROOM}
             fontSize={9}
             textAnchor="end"
             fill={GREY}
-            transform={`rotate(-45 ${x} ${height - 14})`}
+            transform={`rotate(-45 ${x} ${height - DATE_ROOM})`}
           >
             {text}
           </SvgText>
