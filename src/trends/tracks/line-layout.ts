@@ -38,7 +38,7 @@ export function layOutLine(track: TrendTrack, domain: TimeDomain, { width, heigh
       }),
     )
     .filter((plotted) => plotted.length > 0)
-  const latest = latestPoint(track)
+  const latestId = latestPoint(track).id
   const isCrowded = track.count > DOTTED_MAX
   const plotted = segments.flat()
   return {
@@ -47,9 +47,9 @@ export function layOutLine(track: TrendTrack, domain: TimeDomain, { width, heigh
     bounds: [low, high].flatMap((value) => (value === null ? [] : { value, y: yOf(value) })),
     /** Where no line leads through a value, its dot is all that tells of it. */
     dots: (isCrowded ? segments.filter(({ length }) => length === 1).flat() : plotted).filter(
-      ({ point }) => point !== latest,
+      ({ point }) => point.id !== latestId,
     ),
-    latest: plotted.find(({ point }) => point === latest),
+    latest: plotted.find(({ point }) => point.id === latestId),
     plotted: new Map(plotted.map((place) => [place.point.id, place])),
     /** All that a finger can find, also what isn't drawn. */
     touched: track.points.filter(isDated).map((point) => ({ x: xOf(point), point })),
