@@ -116,7 +116,7 @@ function IndicatorTrend({ indicator, observations, reload }: IndicatorTrendProps
                 </View>
               )}
               {range.low !== null && range.high !== null && (
-                <Text style={styles.hint}>
+                <Text style={[styles.hint, styles.range]}>
                   {`参考范围：${formatPlainNumber(range.low)}–${formatPlainNumber(range.high)} ${unit ?? ''}`}
                 </Text>
               )}
@@ -186,11 +186,13 @@ const styles = StyleSheet.create({
   head: { gap: L.space.lg, paddingBottom: L.space.sm },
   chart: {
     gap: L.space.sm,
-    marginHorizontal: L.space.md,
-    padding: L.space.md,
+    marginHorizontal: 20,
+    paddingVertical: L.space.md,
+    paddingHorizontal: L.space.xxs,
     borderRadius: L.radius.card,
     backgroundColor: C.paper,
   },
+  range: { paddingHorizontal: L.space.sm },
   tooFew: { alignItems: 'center', justifyContent: 'center', height: 120 },
   hint: { ...T.caption, lineHeight: 18, color: C.inkSoft },
   title: { ...T.cardTitle, paddingHorizontal: 20, color: C.ink },
