@@ -59,6 +59,12 @@ export function isSameUnit(one: string | null | undefined, other: string | null 
   return comparableUnit(one) === comparableUnit(other)
 }
 
+/** Whether a value printed in one unit has to be converted to stand in the other; not where one isn't known. */
+export function areUnitsApart(one: string | null | undefined, other: string | null | undefined) {
+  const units = [comparableUnit(one), comparableUnit(other)]
+  return !units.includes(null) && units[0] !== units[1]
+}
+
 function readUnit(unit: string) {
   const text = normalizeUserMetricText(unit)
     .replace(/[μµ]/g, 'u')

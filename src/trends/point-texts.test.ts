@@ -43,11 +43,14 @@ test('a day is the one on the report in every time zone, and the local one of wh
   expect([formatShortDate('soon'), formatShortDate(null)]).toEqual(['soon', '—'])
 })
 
-test('a converted value stands in the unit of the chart, without the noise of its conversion', () => {
+test.each([
+  ['for the trend', 'mg/dL'],
+  ['when it was saved', 'μmol/L'],
+])('a value converted %s stands in the unit of the chart, without noise', (_, storedUnit) => {
   const converted = point({
     resultRaw: '1.1',
     normalizedValue: 97.24000000000001,
-    sourceNormalizedUnit: 'mg/dL',
+    sourceNormalizedUnit: storedUnit,
     normalizedUnit: 'μmol/L',
     unitRaw: 'mg/dL',
     referenceRangeRaw: '0.5-1.2',

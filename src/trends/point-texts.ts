@@ -5,6 +5,7 @@ import {
   formatReferenceRange,
   type LabPointStatus,
 } from '@/indicators/reference-ranges'
+import { areUnitsApart } from '@/indicators/same-unit'
 import { parseTiterResult } from '@/indicators/titers'
 import { formatTextResultValue } from '@/indicators/value-classification'
 import {
@@ -72,11 +73,6 @@ export function numericPointValue(point: TrendPoint): number | null {
   return Number.isFinite(value) ? value : null
 }
 
-/** The unit that the trend shows. */
-export function numericDisplayUnit(point: TrendPoint) {
-  return firstText(point.normalizedUnit, point.sourceNormalizedUnit, point.unitRaw)
-}
-
 /** The unit on the report. */
 function sourceUnit(point: TrendPoint) {
   return firstText(point.unitRaw, point.sourceNormalizedUnit, point.normalizedUnit)
@@ -86,10 +82,9 @@ function firstText(...texts: (string | null)[]) {
   return texts.find((text) => text?.trim())?.trim() ?? null
 }
 
-/** Whether the value was brought into the unit of its track. */
-export function isConverted({ sourceNormalizedUnit, normalizedUnit }: TrendPoint) {
-  const [source, shown] = [sourceNormalizedUnit?.trim(), normalizedUnit?.trim()]
-  return Boolean(source && shown && source !== shown)
+/** Whether the trend shows the value in another unit than its report, be it since it was saved or since a merge. */
+function isConverted(point: TrendPoint) {
+  return areUnitsApart(sourceUnit(point), point.normalizedUnit)
 }
 
 export function rawPointLabel(point: TrendPoint): string {
@@ -207,13 +202,15 @@ export function resultTimelineGrade(point: TrendPoint, type: TrendResultType) {
 const boundsOf = ({ referenceLow, referenceHigh }: TrendPoint) =>
   formatReferenceRange({ low: referenceLow, high: referenceHigh }, formatPlainNumber)
 
-/** The range beside the newest value. */
+/** The range beside the newest value, as printed where the value is. */
 export function numericReferenceLabel(point: TrendPoint) {
-  const unit = numericDisplayUnit(point)
-  const bounds = boundsOf(point)
-  if (bounds) return `参考 ${unit ? `${bounds} ${unit}` : bounds}`
   const printed = formatRawReferenceRangeForDisplay(point.referenceRangeRaw)
-  return printed ? `参考 ${appendReferenceRangeUnit(printed, unit)}` : null
+  const bounds = boundsOf(point)
+  if (bounds && (point.chartable || !printed)) {
+    const unit = firstText(point.normalizedUnit, point.sourceNormalizedUnit, point.unitRaw)
+    return `参考 ${unit ? `${bounds} ${unit}` : bounds}`
+  }
+  return printed ? `参考 ${appendReferenceRangeUnit(printed, sourceUnit(point))}` : null
 }
 
 /** The range of a track: the last one that a report gave. */

@@ -1,7 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
 import {
   formatShortMonth,
-  numericDisplayUnit,
   numericReferenceLabel,
   numericStatus,
   numericStatusLabel,
@@ -12,6 +11,7 @@ import {
 } from '@/trends/point-texts'
 import { countNegativeRun } from '@/trends/tracks/overview-model'
 import type { TrendPoint, TrendTrack } from '@/trends/trend-records'
+import { shownUnit } from '@/trends/trend-series'
 import { C, L, T } from '@/ui/tokens'
 
 /** What is said of the newest value. */
@@ -20,7 +20,7 @@ export function describeLatest(point: TrendPoint, { resultType }: TrendTrack) {
   const status = isNumber ? numericStatus(point) : 'unknown'
   return {
     value: plottedPointLabel(point, resultType),
-    unit: isNumber ? numericDisplayUnit(point) : null,
+    unit: isNumber ? shownUnit(point) : null,
     status,
     statusLabel: numericStatusLabel(status),
     reference: isNumber ? numericReferenceLabel(point) : null,

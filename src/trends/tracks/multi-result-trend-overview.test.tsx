@@ -89,6 +89,23 @@ test('a value tells where it comes from, and a typed-in one can be changed', () 
   screen.getByRole('group', { name: '2023/3/5，3.5 g/L' })
 })
 
+test('a limit keeps the unit and the range that it was printed with', () => {
+  const limit = pointWith({
+    resultRaw: '<8',
+    unitRaw: 'mg/dL',
+    normalizedUnit: 'g/L',
+    referenceRangeRaw: '90-180',
+    referenceLow: 0.9,
+    referenceHigh: 1.8,
+  })
+  show(buildTrendTracks([{ ...numbers, points: [...numbers.points, limit] }, grades]))
+  screen.getByRole('group', { name: '补体，<8 mg/dL，参考 90-180 mg/dL' })
+  press('查看全部6次记录')
+  press('2026/01，定量，<8')
+  const detail = screen.getByRole('group', { name: '2026/1/5，<8 mg/dL' })
+  expect(within(detail).queryByText('mg/dL')).not.toBeNull()
+})
+
 test('the list of all records opens again once the person is back from a report', () => {
   show()
   press('查看全部5次记录')

@@ -16,6 +16,7 @@ import { LinkButton } from '@/trends/tracks/link-button'
 import { isReportPoint } from '@/trends/tracks/report-points'
 import { useOpenReport } from '@/trends/tracks/use-open-report'
 import type { TrendPoint, TrendResultType, TrendTrack } from '@/trends/trend-records'
+import { shownUnit } from '@/trends/trend-series'
 import { C, L, T } from '@/ui/tokens'
 
 const VALUE_TEXTS: Readonly<Record<TrendResultType, (point: TrendPoint) => string>> = {
@@ -42,8 +43,9 @@ export function SelectedPointDetail({
   onManualPointPress,
 }: SelectedPointDetailProps) {
   const openReportOf = useOpenReport()
-  const { resultType, unitLabel } = track
+  const { resultType } = track
   const isNumber = resultType === 'quant'
+  const unit = isNumber ? shownUnit(point) : null
   const look = resultTimelineGrade(point, resultType) === 0 ? C.sage : C.coralText
   const date = formatShortDate(point.observedAt)
   const value = VALUE_TEXTS[resultType](point)
@@ -79,7 +81,7 @@ export function SelectedPointDetail({
         >
           {value}
         </Text>
-        {isNumber && unitLabel && <Text style={styles.unit}>{unitLabel}</Text>}
+        {unit && <Text style={styles.unit}>{unit}</Text>}
       </View>
       <Text numberOfLines={1} style={styles.hospital}>
         {point.hospitalName || '未填写医院'}
