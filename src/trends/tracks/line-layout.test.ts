@@ -13,7 +13,12 @@ const measured = (day: string, normalizedValue: number, known: Partial<TrendPoin
 
 function layOut(points: TrendPoint[]) {
   const [track] = buildTrendTracks([seriesWith({ points })]).tracks
-  return layOutLine(track!, trendTimeDomain(track!.points), SIZE)
+  // The trends that screens read hold a copy of each value wherever it stands.
+  return layOutLine(
+    { ...track!, points: structuredClone(track!.points) },
+    trendTimeDomain(points),
+    SIZE,
+  )
 }
 
 test('the upper limit lies at most 70 % up the plot, and the band between the last limits', () => {
