@@ -144,7 +144,10 @@ test('the history of one indicator', async () => {
   await db.exec(RECORD)
   const trend = await getTrendData('i-c3')
   expect(trend?.indicator).toMatchObject({ id: 'i-c3', key: 'c3', displayNameZh: '补体C3' })
-  expect(trend?.observations.map(({ id }) => id)).toEqual(['c3-old', 'c3-new'])
+  expect(trend?.observations).toMatchObject([
+    { id: 'c3-old', reportImageUri: 'old.jpg' },
+    { id: 'c3-new', reportImageUri: 'new.jpg' },
+  ])
   expect(await getTrendData('i-unknown')).toBeNull()
 })
 

@@ -77,7 +77,7 @@ export interface LabCategoryDetail {
 export interface IndicatorTrendData {
   indicator: IndicatorHeader
   /** Oldest first. */
-  observations: ObsPoint[]
+  observations: ObsSummary[]
 }
 
 export interface IndicatorLatestPoint {
@@ -282,11 +282,15 @@ function coreProjectDisplayName(name: string, isMixed: boolean) {
 export async function getTrendData(indicatorId: string): Promise<IndicatorTrendData | null> {
   const db = await getDb()
   const rows = await db.all<ObservationRow>(
-    'SELECT * FROM observations WHERE indicator_id = ? ORDER BY observed_at, created_at, id',
+    `SELECT o.*, report.image_uri AS report_image_uri
+      FROM observations AS o LEFT JOIN lab_reports AS report ON report.server_id = o.source_report_id
+      WHERE o.indicator_id = ?
+      ORDER BY o.observed_at, o.created_at, o.id`,
     [indicatorId],
   )
   if (!rows[0]) return null
-  return { indicator: headerOf(rows[0]), observations: rows.map(toPoint) }
+  const observations = rows.map((row) => localToObsSummary(rowToLocal(row)))
+  return { indicator: headerOf(rows[0]), observations }
 }
 
 export async function listObservedIndicators(): Promise<IndicatorLatestPoint[]> {

@@ -13,10 +13,12 @@ import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { formatListedValue, formatPlainNumber } from '@/indicators/number-text'
 import type { ReferenceRangeBounds } from '@/indicators/reference-ranges'
+import { areUnitsApart } from '@/indicators/same-unit'
 import { formatObservationDate } from '@/results/observation-dates'
-import { isBoundedNumericResult, type ObsPoint } from '@/results/observation-records'
+import type { ObsSummary } from '@/results/observation-records'
 import { PeriodControl } from '@/results/period-control'
 import { filterByPeriod, monthsOfPeriod, type PeriodKey } from '@/results/periods'
+import { pointReferenceText } from '@/trends/line-chart/chart-points'
 import { LineChart } from '@/trends/line-chart/line-chart'
 import { trendsApi } from '@/trends/trends-api'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
@@ -60,16 +62,19 @@ function IndicatorTrend({ indicator, observations, reload }: IndicatorTrendProps
   const [period, setPeriod] = useState<PeriodKey>('all')
   const [isRefreshing, setIsRefreshing] = useState(false)
   const months = monthsOfPeriod(period)
+  const oldest = observations[0]!
+  const range = { low: oldest.normalizedReferenceLow, high: oldest.normalizedReferenceHigh }
+  const unit = oldest.normalizedUnit ?? indicator.canonicalUnit
   const shown = useMemo(
-    () => filterByPeriod(observations, months).map(withChartability),
-    [observations, months],
+    () =>
+      filterByPeriod(observations, months).map((observation) => ({
+        ...observation,
+        // What can't be brought into the unit of the line is only listed.
+        chartable: observation.chartable && !areUnitsApart(observation.normalizedUnit, unit),
+      })),
+    [observations, months, unit],
   )
   const newestFirst = useMemo(() => [...shown].reverse(), [shown])
-  const range = {
-    low: observations[0]!.normalizedReferenceLow,
-    high: observations[0]!.normalizedReferenceHigh,
-  }
-  const unit = indicator.canonicalUnit
   const isNarrowed = shown.length < observations.length
 
   async function refresh() {
@@ -132,28 +137,27 @@ function IndicatorTrend({ indicator, observations, reload }: IndicatorTrendProps
   )
 }
 
-/** Results such as "<0.5" have no place on a line. */
-function withChartability(observation: ObsPoint) {
-  return { ...observation, chartable: !isBoundedNumericResult(observation.rawValue) }
-}
-
 interface ObsRowProps {
-  observation: ReturnType<typeof withChartability>
+  observation: ObsSummary
   range: ReferenceRangeBounds
 }
 
 function ObsRow({ observation, range }: ObsRowProps) {
-  const { normalizedValue, rawValue, chartable } = observation
+  const { normalizedValue, rawValue, rawUnit, chartable, rawReferenceRange } = observation
   const isNumber = normalizedValue !== null && (chartable || !rawValue)
-  const unit = isNumber ? observation.normalizedUnit : observation.rawUnit
+  const unit = isNumber ? observation.normalizedUnit : rawUnit
+  const reference = pointReferenceText({
+    isConverted: areUnitsApart(rawUnit, unit),
+    rawReferenceRange,
+    referenceLow: observation.normalizedReferenceLow,
+    referenceHigh: observation.normalizedReferenceHigh,
+  })
   return (
     <View style={[styles.row, styles.record]}>
       <View style={styles.origin}>
         <Text style={styles.date}>{formatObservationDate(observation.observedAt, 'report')}</Text>
         {observation.hospitalName && <Text style={styles.hint}>{observation.hospitalName}</Text>}
-        {observation.rawReferenceRange && (
-          <Text style={styles.hint}>{`参考: ${observation.rawReferenceRange}`}</Text>
-        )}
+        {rawReferenceRange && <Text style={styles.hint}>{`参考: ${reference}`}</Text>}
       </View>
       <View style={styles.result}>
         <Text style={[styles.value, isAbnormal(observation, range) && styles.abnormal]}>
@@ -169,8 +173,11 @@ function ObsRow({ observation, range }: ObsRowProps) {
 }
 
 /** By the range that the chart shows or, where there is none, by what the report marked. */
-function isAbnormal({ normalizedValue, rawFlag }: ObsPoint, { low, high }: ReferenceRangeBounds) {
-  if (normalizedValue !== null && low !== null && high !== null)
+function isAbnormal(
+  { normalizedValue, rawFlag, chartable }: ObsSummary,
+  { low, high }: ReferenceRangeBounds,
+) {
+  if (chartable && normalizedValue !== null && low !== null && high !== null)
     return normalizedValue < low || normalizedValue > high
   const flag = rawFlag?.trim()
   return normalizedValue !== null && Boolean(flag) && flag !== 'null'

@@ -198,8 +198,12 @@ export function pointSourceLabel(point: ChartPoint) {
 }
 
 /** In the unit of the value beside it, which the printed range of a converted value is not. */
-export function pointReferenceText(point: ChartPoint) {
-  const { isConverted, rawReferenceRange, referenceLow, referenceHigh } = point
+export function pointReferenceText({
+  isConverted,
+  rawReferenceRange,
+  referenceLow,
+  referenceHigh,
+}: Pick<ChartPoint, 'isConverted' | 'rawReferenceRange' | 'referenceLow' | 'referenceHigh'>) {
   const printed = isConverted ? '' : formatRawReferenceRangeForDisplay(rawReferenceRange)
   return printed || referenceLabel({ low: referenceLow, high: referenceHigh })
 }
