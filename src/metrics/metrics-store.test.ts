@@ -86,6 +86,13 @@ test('each board shows the newest result of its indicators', async () => {
   expect(boards[4]!.indicators[0]!.indicator.displayCategory).toBe('medication_metabolic')
 })
 
+test('of the results of one day a board tells the one outside its range', async () => {
+  await db.exec(`${RECORD}
+    UPDATE observations SET observed_at = '2025-01-01', raw_flag = 'H' WHERE id = 'dna-number'`)
+  const [activity] = await getMetricsCategories()
+  expect(activity!.indicators[0]!.latest.id).toBe('dna-number')
+})
+
 test('the older results of an indicator keep their card when the newest goes to another', async () => {
   await db.exec(`${RECORD}
     INSERT INTO user_metric_memberships (id, metric_id, source_kind, source_observation_id,

@@ -9,6 +9,7 @@ import {
   LAB_CATEGORY_NAME,
 } from '@/indicators/indicator-boards'
 import { normalizeValueKind, type ValueKind } from '@/indicators/value-kinds'
+import { obsStatus } from '@/metrics/observation-status'
 import {
   type LocalObservation,
   localToObsPoint,
@@ -195,13 +196,18 @@ function summarizeLatest(
   rows: readonly GroupedRow[],
   displayCategory: string | null,
 ): IndicatorLatestSummary[] {
-  return groupCoreProjectRows(rows).map((group) => {
-    const latest = group.reduce((a, b) => (b.observed_at > a.observed_at ? b : a))
-    return {
-      indicator: coreIndicatorFromRows(group, displayCategory),
-      latest: localToObsSummary(rowToLocal(latest)),
-    }
-  })
+  return groupCoreProjectRows(rows).map((group) => ({
+    indicator: coreIndicatorFromRows(group, displayCategory),
+    latest: latestOf(group.map((row) => localToObsSummary(rowToLocal(row)))),
+  }))
+}
+
+/** One antibody may be negative by one method and high by another on the same day: then the high one is told. */
+function latestOf(results: readonly ObsSummary[]) {
+  const newest = results.reduce((a, b) => (b.observedAt > a.observedAt ? b : a))
+  const asksForAttention = (result: ObsSummary) =>
+    result.observedAt === newest.observedAt && obsStatus(result) === 'watch'
+  return results.find(asksForAttention) ?? newest
 }
 
 export async function getMetricsCategoryDetail(
