@@ -30,6 +30,8 @@ export interface UserMetricChangeSet {
   rules?: readonly UserMetricRule[]
   operations?: readonly UserMetricOperation[]
   favoriteRemap?: UserMetricFavoriteRemap
+  /** Trends that part from a starred one keep its star. */
+  favoriteShare?: { mainCanonicalName: string; partCanonicalNames: readonly string[] }
 }
 
 /** Hands the favourites of trends that disappear on to the trend that takes their place. */

@@ -8,6 +8,7 @@ import {
   runKnownAutoantibodyGroupingMigration as joinAutoantibodies,
   runStableIndicatorGroupingMigration as joinIndicators,
 } from '@/user-metrics/related-trends'
+import { getTrendFavorites, toggleTrendFavorite } from '@/user-metrics/trend-favorites'
 
 let db: Database
 
@@ -66,11 +67,14 @@ test('trends of one antibody are joined in the oldest, which gets its project', 
   await set('SSA', 'specimen_family', 'blood')
   const [, incoming] = await db.all<{ created_at: string }>('SELECT * FROM user_metric_groups')
 
+  await toggleTrendFavorite('group:concept-SSA')
+
   expect(await joinAutoantibodies()).toBe(true)
   expect(await readTrends()).toEqual({
     抗SSA抗体: ['抗SSA抗体', 'SSA', 'Anti-SSA antibody'],
     CRP: ['CRP'],
   })
+  expect(await getTrendFavorites()).toMatchObject([{ canonicalName: 'group:concept-抗SSA抗体' }])
   expect(
     await db.all('SELECT id, knowledge_project_key AS project, revision FROM user_metric_groups'),
   ).toEqual([

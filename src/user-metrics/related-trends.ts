@@ -10,6 +10,8 @@ import { knownAutoantibodyIdentity } from '@/user-metrics/autoantibody-identitie
 import type { UserMetricGroup } from '@/user-metrics/records'
 import { GROUPS, OPERATIONS, readRows } from '@/user-metrics/repository-tables'
 import { findSeparatedMetricIds } from '@/user-metrics/separated-metrics'
+import { remapTrendFavoriteEntries } from '@/user-metrics/trend-favorite-list'
+import { changeStoredFavorites } from '@/user-metrics/trend-favorites'
 
 /**
  * Joins the trends of each autoantibody, which laboratories print under many names. Resolves to whether
@@ -161,7 +163,16 @@ async function joinTrends(
     [JSON.stringify(placed), now],
   )
   const incoming = placed.filter(({ id, primaryId }) => id !== primaryId)
-  if (incoming.length > 0) await moveToPrimaries(tx, JSON.stringify(incoming), origin, now)
+  if (incoming.length > 0) {
+    await moveToPrimaries(tx, JSON.stringify(incoming), origin, now)
+    await changeStoredFavorites(tx, (stored) =>
+      incoming.reduce(
+        (stars, { id, primaryId }) =>
+          remapTrendFavoriteEntries(stars, [`group:${id}`], `group:${primaryId}`),
+        [...stored],
+      ),
+    )
+  }
   return changes + incoming.length
 }
 

@@ -2,9 +2,7 @@ import type { Sql } from '@/platform/database.types'
 import { captureAccountSession } from '@/store/account-session'
 import { getDb } from '@/store/local-db'
 import { changeRecord } from '@/store/record-change'
-import { parseStoredJson } from '@/store/stored-json'
-import { readPreference, writePreference } from '@/store/sync-preferences'
-import type { UserMetricChangeSet, UserMetricFavoriteRemap } from '@/user-metrics/change-set'
+import type { UserMetricChangeSet } from '@/user-metrics/change-set'
 import { reconcileDisplayGroupAnchors } from '@/user-metrics/display-group-store'
 import { syncLocalReportMembershipsInTransaction } from '@/user-metrics/membership-write-back'
 import type { UserMetricRepositorySnapshot } from '@/user-metrics/records'
@@ -23,10 +21,8 @@ import {
   SOURCES,
   writeRows,
 } from '@/user-metrics/repository-tables'
-import {
-  normalizeTrendFavorites,
-  remapTrendFavoriteEntries,
-} from '@/user-metrics/trend-favorite-list'
+import { remapTrendFavoriteEntries, shareTrendFavorite } from '@/user-metrics/trend-favorite-list'
+import { changeStoredFavorites } from '@/user-metrics/trend-favorites'
 
 /** Where the trends are kept: read as a whole, and changed by sets of rows. */
 export interface UserMetricRepositoryStore {
@@ -97,7 +93,7 @@ async function writeChanges(tx: Sql, changes: UserMetricChangeSet) {
   await writeManualEntries(tx, changes)
   await writeRows(tx, RULES, changes.rules)
   await writeRows(tx, OPERATIONS, changes.operations)
-  if (changes.favoriteRemap) await remapFavorites(tx, changes.favoriteRemap)
+  await moveFavorites(tx, changes)
   await syncLocalReportMembershipsInTransaction(tx, changes.memberships ?? [])
 }
 
@@ -123,15 +119,19 @@ async function writeManualEntries(
   }
 }
 
-async function remapFavorites(
-  db: Sql,
-  { oldCanonicalNames, mainCanonicalName, legacyFavorites }: UserMetricFavoriteRemap,
-) {
-  const stored = await readPreference(db, 'trend_favorites')
-  const favorites = normalizeTrendFavorites(parseStoredJson(stored) ?? legacyFavorites)
-  const remapped = remapTrendFavoriteEntries(favorites, oldCanonicalNames, mainCanonicalName)
-  const json = JSON.stringify(remapped)
-  const isNew = stored === null && favorites.length > 0
-  if (isNew || json !== JSON.stringify(favorites))
-    await writePreference(db, 'trend_favorites', json)
+async function moveFavorites(tx: Sql, { favoriteRemap, favoriteShare }: UserMetricChangeSet) {
+  if (favoriteRemap) {
+    const { oldCanonicalNames, mainCanonicalName, legacyFavorites } = favoriteRemap
+    await changeStoredFavorites(
+      tx,
+      (stored) => remapTrendFavoriteEntries(stored, oldCanonicalNames, mainCanonicalName),
+      legacyFavorites,
+    )
+  }
+  if (favoriteShare) {
+    const { mainCanonicalName, partCanonicalNames } = favoriteShare
+    await changeStoredFavorites(tx, (stored) =>
+      shareTrendFavorite(stored, mainCanonicalName, partCanonicalNames),
+    )
+  }
 }

@@ -44,3 +44,16 @@ export function remapTrendFavoriteEntries(
   const others = favorites.filter((favorite) => !isOld(favorite) && !isMain(favorite))
   return normalizeTrendFavorites([{ ...newest, canonicalName }, ...others])
 }
+
+/** Gives the star of a trend to those that part from it, too: any of them may have brought it along. */
+export function shareTrendFavorite(
+  stored: unknown,
+  mainCanonicalName: string,
+  partCanonicalNames: readonly string[],
+): TrendFavorite[] {
+  const favorites = normalizeTrendFavorites(stored)
+  const main = favorites.find(({ canonicalName }) => canonicalName === mainCanonicalName)
+  if (!main) return favorites
+  const shared = partCanonicalNames.map((canonicalName) => ({ ...main, canonicalName }))
+  return normalizeTrendFavorites([...favorites, ...shared])
+}

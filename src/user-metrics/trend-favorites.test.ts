@@ -6,7 +6,12 @@ import { clearCurrentUser, getCurrentUserId } from '@/store/local-db'
 import { changeRecord } from '@/store/record-change'
 import { readSyncPreference, writePreference } from '@/store/sync-preferences'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
-import { createUserMetric, deleteCustomUserMetricGroup } from '@/user-metrics/repository'
+import {
+  createUserMetric,
+  deleteCustomUserMetricGroup,
+  dissolveUserMetricGroup,
+  groupUserMetricConcepts,
+} from '@/user-metrics/repository'
 import {
   getTrendFavorites,
   pruneTrendFavorites,
@@ -60,10 +65,31 @@ test('a star that arrives from another phone meanwhile is kept', async () => {
   expect(await starred()).toEqual(['mine', 'theirs'])
 })
 
+const create = (displayName: string) =>
+  createUserMetric({
+    displayName,
+    valueKind: 'numeric',
+    standardUnitRaw: null,
+    referenceLow: null,
+    referenceHigh: null,
+  })
+
+test('a star outlives the joining and parting of its trend', async () => {
+  const [main, joined] = [await create('体重'), await create('晨重')]
+  const names = [main, joined].map(({ conceptId }) => `group:${conceptId}`)
+  await toggleTrendFavorite(names[1]!)
+  await groupUserMetricConcepts({
+    primaryGroupId: main.conceptId,
+    incomingGroupId: joined.conceptId,
+    displayName: '体重',
+    favoriteSnapshot: await getTrendFavorites(),
+  })
+  expect(await starred()).toEqual([names[0]])
+  await dissolveUserMetricGroup(main.conceptId)
+  expect(await starred()).toEqual(names)
+})
+
 test('only trends that ended lose their star', async () => {
-  const facts = { standardUnitRaw: null, referenceLow: null, referenceHigh: null }
-  const create = (displayName: string) =>
-    createUserMetric({ ...facts, displayName, valueKind: 'numeric' })
   const [kept, ended] = [await create('体温'), await create('体重')]
   await deleteCustomUserMetricGroup(ended.conceptId)
   const names = [kept, ended].map(({ conceptId }) => `group:${conceptId}`)

@@ -1,3 +1,4 @@
+import type { Sql } from '@/platform/database.types'
 import { keyValue } from '@/platform/key-value'
 import { assertAccountSession, captureAccountSession } from '@/store/account-session'
 import { markCloudBackupPreferencesDirty, requestCloudBackupSync } from '@/store/backup-signals'
@@ -5,7 +6,12 @@ import { nowISO } from '@/store/ids-and-times'
 import { getCurrentUserId, getDb } from '@/store/local-db'
 import { changeRecordNow } from '@/store/record-change'
 import { parseStoredJson } from '@/store/stored-json'
-import { readSyncPreference, writePreference, writeSyncPreference } from '@/store/sync-preferences'
+import {
+  readPreference,
+  readSyncPreference,
+  writePreference,
+  writeSyncPreference,
+} from '@/store/sync-preferences'
 import { runSerializedLocalWrite } from '@/store/write-queue'
 import { normalizeTrendFavorites, type TrendFavorite } from '@/user-metrics/trend-favorite-list'
 
@@ -109,4 +115,20 @@ async function changeFavorites(
     requestCloudBackupSync(id)
     return after
   })
+}
+
+/** For a transaction that changes the trends themselves. */
+export async function changeStoredFavorites(
+  tx: Sql,
+  change: (stored: readonly TrendFavorite[]) => TrendFavorite[],
+  /** Taken where the record holds no list yet. */
+  legacyFavorites: readonly TrendFavorite[] = [],
+) {
+  const stored = await readPreference(tx, 'trend_favorites')
+  const favorites = normalizeTrendFavorites(parseStoredJson(stored) ?? legacyFavorites)
+  const json = JSON.stringify(change(favorites))
+  const isNew = stored === null && favorites.length > 0
+  if (isNew || json !== JSON.stringify(favorites)) {
+    await writePreference(tx, 'trend_favorites', json)
+  }
 }

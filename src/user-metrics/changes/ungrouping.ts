@@ -147,10 +147,18 @@ function sendHome(
   return {
     groups: openMissingHomes(snapshot, groupMembers, now),
     groupMembers,
+    favoriteShare: shareStar(group, groupMembers),
     groupSeriesLinks: series.map((metric) => {
       const leaving = groupMembers.find(({ conceptId }) => conceptId === metric.conceptId)
       return linkSeries(snapshot, metric, metric, leaving?.groupId ?? group.id, now)
     }),
+  }
+}
+
+function shareStar(group: UserMetricGroup, leaving: readonly UserMetricGroupMember[]) {
+  return {
+    mainCanonicalName: `group:${group.id}`,
+    partCanonicalNames: leaving.map(({ groupId }) => `group:${groupId}`),
   }
 }
 
@@ -216,6 +224,7 @@ function undoGrouping(
   return {
     groups: [...restoreName(group, payload, now), ...openMissingHomes(snapshot, members, now)],
     groupMembers: members,
+    favoriteShare: shareStar(group, members),
     groupSeriesLinks: findRows(snapshot.groupSeriesLinks, 'groupId', group.id).flatMap((link) =>
       restoreLane(after, link, payload, now),
     ),
