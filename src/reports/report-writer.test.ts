@@ -172,6 +172,29 @@ test('a line of an older version, which knew no choice of trends, is placed anew
   expect(await readResults()).toMatchObject([{ trend: 'local-project:crp' }])
 })
 
+test.each([
+  [
+    'its line named no indicator',
+    `UPDATE lab_reports
+      SET review_snapshot_json = json_remove(review_snapshot_json, '$.items[0].indicatorKey')`,
+  ],
+  [
+    'it did not tell its line',
+    `UPDATE observations SET source_report_item_id = NULL;
+      UPDATE user_metric_memberships SET source_report_item_id = NULL`,
+  ],
+])('a result of an older version stays in its place although %s', async (_, change) => {
+  await save([crp])
+  await moveToOtherTrend('crp')
+  const before = await readResults()
+  await db.exec(change)
+  const report = await db.first<{ json: string }>(
+    'SELECT review_snapshot_json AS json FROM lab_reports',
+  )
+  await save([...JSON.parse(report!.json).items, remark])
+  expect(await readResults()).toEqual([...before, expect.objectContaining({ line: 'remark' })])
+})
+
 test('a line has one result while it turns from tracked to untracked and back', async () => {
   const untracked = { ...crp, matchReason: '[user_untracked]' }
   const ids: string[] = []

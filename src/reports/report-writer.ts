@@ -6,7 +6,9 @@ import {
 } from '@/reports/line-observation'
 import { createLocalReportLaneWriter } from '@/reports/report-lanes'
 import { type LocalResultProjection, projectLocalResult } from '@/reports/result-projection'
-import { type ReportItem, USER_SELECTED } from '@/results/report-item'
+import { findSavedResults } from '@/reports/saved-results'
+import { type ObservationRow, rowToLocal } from '@/results/observation-records'
+import { isTracked, type ReportItem, USER_SELECTED } from '@/results/report-item'
 import type { ReportReviewSnapshot } from '@/results/review-snapshot'
 import { nowISO } from '@/store/ids-and-times'
 import type { UserMetricMembership } from '@/user-metrics/records'
@@ -30,12 +32,19 @@ export async function writeLocalReport(
   const reportId = report.serverId
   const now = nowISO()
   const saved = await readSavedLines(tx, reportId)
-  const lines = snapshot.items.map((line) => {
+  const lines = snapshot.items.map((item) => {
+    const savedLine = saved.lines.get(item.id)
+    const result = saved.results.get(item.id)
+    // Of some lines of older versions, only the result tells on which indicator they are.
+    const indicator =
+      result && savedLine && [savedLine, item].every(namesNoIndicator)
+        ? { indicatorId: result.indicatorId, indicatorKey: result.indicatorKey }
+        : null
+    const line = { ...item, ...indicator }
     const projection = projectLocalResult(line)
-    const savedLine = saved.lines.get(line.id)
-    const kept = saved.memberships.get(line.id)
+    const kept = saved.memberships.get(line.id) ?? saved.memberships.get(result?.id ?? '')
     const staysInPlace = savedLine
-      ? hasSamePlace(savedLine, line, projection)
+      ? hasSamePlace({ ...savedLine, ...indicator }, line, projection)
       : // A result of an older version, of which no saved line told.
         kept?.sourceObservationId === line.id
     const place = staysInPlace ? kept : undefined
@@ -43,7 +52,7 @@ export async function writeLocalReport(
       line,
       projection,
       wasSaved: savedLine !== undefined,
-      coreObservationId: saved.coreObservationIds.get(line.id),
+      coreObservationId: result?.id,
       privateObservationId:
         kept?.sourceKind === 'user_concept_observation' ? kept.sourceObservationId : undefined,
       preferredMetricId: place?.metricId,
@@ -56,7 +65,8 @@ export async function writeLocalReport(
     }
   })
 
-  await writeReportHeader(tx, report, JSON.stringify(snapshot))
+  const items = lines.map(({ line }) => line)
+  await writeReportHeader(tx, report, JSON.stringify({ ...snapshot, items }))
   await deleteReportObservations(tx, reportId)
   const written = await writeLineObservations(tx, report, lines, now)
   const metricIds = await createLocalReportLaneWriter(tx, now)(reportId, lines)
@@ -126,10 +136,11 @@ async function readSavedLines(tx: Sql, reportId: string) {
       WHERE source_report_id = ?`,
     [reportId],
   )
-  const coreObservations = await tx.all<{ id: string; lineId: string }>(
-    'SELECT id, source_report_item_id AS lineId FROM observations WHERE source_report_id = ?',
+  const rows = await tx.all<ObservationRow>(
+    'SELECT * FROM observations WHERE source_report_id = ?',
     [reportId],
   )
+  const observations = rows.map(rowToLocal)
   // Read without the usual defaults: a line for which an older version kept no choice of trend is placed anew.
   const lines: ReportItem[] = report?.json ? JSON.parse(report.json).items : []
   return {
@@ -139,9 +150,10 @@ async function readSavedLines(tx: Sql, reportId: string) {
       ...memberships.map((membership) => [membership.sourceObservationId, membership] as const),
       ...memberships.map((membership) => [membership.lineId, membership] as const),
     ]),
-    coreObservationIds: new Map([
-      ...coreObservations.map(({ id }) => [id, id] as const),
-      ...coreObservations.map(({ id, lineId }) => [lineId, id] as const),
+    results: new Map([
+      ...observations.map((one) => [one.id, one] as const),
+      ...observations.map((one) => [one.sourceReportItemId, one] as const),
+      ...[...findSavedResults(lines, observations)].map(([{ id }, one]) => [id, one] as const),
     ]),
   }
 }
@@ -179,6 +191,9 @@ export async function writeReportHeader(
     ],
   )
 }
+
+const namesNoIndicator = (line: ReportItem) =>
+  isTracked(line) && !(line.indicatorKey || line.indicator?.key || line.indicatorId)
 
 const TREND_CHOICES = [
   'trendTargetMetricId',

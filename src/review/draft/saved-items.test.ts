@@ -6,13 +6,13 @@ import {
 import { persistMaterialDraft } from '@/reports/papers/material-store'
 import { saveLocalReviewSnapshotAndRebuildObservations } from '@/reports/report-rebuild'
 import { crp, iron, readResults, saveReviewedReport } from '@/reports/saved-report.fixture'
+import { sameSavedItem } from '@/reports/saved-results'
 import type { LocalObservation } from '@/results/observation-records'
 import type { ReportItem } from '@/results/report-item'
 import { createReportReviewSnapshot, parseReportReviewSnapshot } from '@/results/review-snapshot'
 import {
   localObservationToReportItem,
   mergeSnapshotWithLocalObservations,
-  sameSavedItem,
 } from '@/review/draft/saved-items'
 import { getDb } from '@/store/local-db'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'

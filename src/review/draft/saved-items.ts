@@ -1,5 +1,6 @@
 import { parseReportNumericValue } from '@/indicators/printed-numbers'
 import { projectKeyForIndicatorKey } from '@/indicators/stable-trend-keys'
+import { findSavedResults } from '@/reports/saved-results'
 import type { LocalObservation } from '@/results/observation-records'
 import type { EmbeddedIndicator, ReportItem } from '@/results/report-item'
 
@@ -58,15 +59,11 @@ export function mergeSnapshotWithLocalObservations(
   observations: readonly LocalObservation[],
   reportId: string,
 ): ReportItem[] {
-  const left = new Set(observations)
-  const ids = new Set(items.map(({ id }) => id))
+  const results = findSavedResults(items, observations)
+  const told = new Set(results.values())
   const lines = items.map((item) => {
-    const observation = [...left].find((one) => {
-      const lineId = one.sourceReportItemId ?? ''
-      return ids.has(lineId) ? lineId === item.id : sameSavedItem(item, one)
-    })
+    const observation = results.get(item)
     if (!observation) return item
-    left.delete(observation)
     if (item.indicator?.trendable) return item
     const { indicatorId } = observation
     return {
@@ -77,32 +74,6 @@ export function mergeSnapshotWithLocalObservations(
       verificationStatus: 'verified',
     }
   })
-  return [...lines, ...[...left].map((one) => localObservationToReportItem(one, reportId))]
-}
-
-/** For results of earlier versions, which don't tell of which line they are. */
-export function sameSavedItem(item: ReportItem, observation: LocalObservation) {
-  const key = item.indicatorKey || item.indicator?.key
-  if (key && observation.indicatorKey) return key === observation.indicatorKey
-  if (item.indicatorId && observation.indicatorId) {
-    return item.indicatorId === observation.indicatorId
-  }
-  const names = item.indicatorId
-    ? [item.rawName, item.canonicalName, item.indicator?.displayNameZh]
-    : [item.rawName]
-  const wanted = normalizedReviewName(observation.indicatorNameZh)
-  return names.some((name) => normalizedReviewName(name) === wanted)
-}
-
-/** Without what hospitals print around a name: asterisks, and the method in brackets. */
-function normalizedReviewName(name: string | null | undefined) {
-  return (name ?? '')
-    .normalize('NFKC')
-    .replace(/^[*＊]+/, '')
-    .replace(/[－—–]/g, '-')
-    .replace(/（/g, '(')
-    .replace(/）/g, ')')
-    .replace(/\([^)]*法\)/g, '')
-    .replace(/\s+/g, '')
-    .toLowerCase()
+  const untold = observations.filter((one) => !told.has(one))
+  return [...lines, ...untold.map((one) => localObservationToReportItem(one, reportId))]
 }
