@@ -1,15 +1,6 @@
 import type { ReactNode } from 'react'
-import {
-  KeyboardAvoidingView,
-  ScrollView,
-  StyleSheet,
-  Text,
-  useWindowDimensions,
-  View,
-} from 'react-native'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { getAdaptiveLayout } from '@/ui/adaptive-layout'
-import { ScreenHeader } from '@/ui/screen-header'
+import { StyleSheet, Text, View } from 'react-native'
+import { FormScene } from '@/ui/form-scene'
 import { C, L } from '@/ui/tokens'
 
 interface ArchivePageProps {
@@ -23,30 +14,10 @@ interface ArchivePageProps {
 
 /** A page about one photo that was put by unread. */
 export function ArchivePage({ title, action, footer, children }: ArchivePageProps) {
-  const insets = useSafeAreaInsets()
-  const { width } = useWindowDimensions()
-  const { contentWidth, contentPadding } = getAdaptiveLayout({ width, purpose: 'reading' })
-  const column = { width: contentWidth, paddingHorizontal: contentPadding }
   return (
-    <KeyboardAvoidingView behavior="padding" style={styles.screen}>
-      <ScrollView
-        keyboardShouldPersistTaps="handled"
-        overScrollMode="never"
-        contentContainerStyle={[
-          styles.column,
-          column,
-          { paddingTop: insets.top + 12, paddingBottom: insets.bottom + 24 },
-        ]}
-      >
-        <ScreenHeader title={title} backLabel="返回" right={action} style={styles.header} />
-        {children}
-      </ScrollView>
-      {footer && (
-        <View style={[styles.column, styles.footer, column, { paddingBottom: insets.bottom + 16 }]}>
-          {footer}
-        </View>
-      )}
-    </KeyboardAvoidingView>
+    <FormScene title={title} backLabel="返回" right={action} purpose="reading" footer={footer}>
+      <View style={styles.parts}>{children}</View>
+    </FormScene>
   )
 }
 
@@ -56,10 +27,7 @@ export function UnreadPill() {
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: C.cream },
-  column: { alignSelf: 'center', gap: L.space.lg },
-  header: { paddingHorizontal: 0, paddingBottom: 0 },
-  footer: { paddingTop: L.space.md },
+  parts: { gap: L.space.lg },
   pill: {
     overflow: 'hidden',
     paddingHorizontal: 9,

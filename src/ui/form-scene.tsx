@@ -1,0 +1,63 @@
+import type { ReactNode } from 'react'
+import {
+  KeyboardAvoidingView,
+  ScrollView,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+} from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { getAdaptiveLayout, type LayoutPurpose } from '@/ui/adaptive-layout'
+import { ScreenHeader } from '@/ui/screen-header'
+import { C, L } from '@/ui/tokens'
+
+interface FormSceneProps {
+  title: string
+  subtitle?: string
+  backLabel: string
+  /** At the right of the title. */
+  right?: ReactNode
+  purpose?: LayoutPurpose
+  /** Stays at the lower edge while the form scrolls. */
+  footer?: ReactNode
+  children: ReactNode
+}
+
+/** A screen to fill in, of which the keyboard covers nothing. */
+export function FormScene({ purpose = 'form', footer, children, ...header }: FormSceneProps) {
+  const insets = useSafeAreaInsets()
+  const { width } = useWindowDimensions()
+  const { contentWidth, contentPadding } = getAdaptiveLayout({ width, purpose })
+  const column = { width: contentWidth, paddingHorizontal: contentPadding }
+  return (
+    <KeyboardAvoidingView behavior="padding" style={styles.screen}>
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        overScrollMode="never"
+        contentContainerStyle={[
+          styles.column,
+          column,
+          {
+            paddingTop: insets.top + L.space.md,
+            paddingBottom: (footer ? 0 : insets.bottom) + L.space.xxl,
+          },
+        ]}
+      >
+        <ScreenHeader {...header} style={styles.header} />
+        {children}
+      </ScrollView>
+      {footer && (
+        <View style={[styles.footer, column, { paddingBottom: insets.bottom + L.space.lg }]}>
+          {footer}
+        </View>
+      )}
+    </KeyboardAvoidingView>
+  )
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: C.cream },
+  column: { flexGrow: 1, alignSelf: 'center' },
+  header: { paddingHorizontal: 0 },
+  footer: { alignSelf: 'center', paddingTop: L.space.md },
+})
