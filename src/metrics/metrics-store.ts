@@ -8,6 +8,7 @@ import {
   type LabCategory,
   LAB_CATEGORY_NAME,
 } from '@/indicators/indicator-boards'
+import { withoutResultForm } from '@/indicators/printed-names'
 import { normalizeValueKind, type ValueKind } from '@/indicators/value-kinds'
 import { obsStatus } from '@/metrics/observation-status'
 import {
@@ -267,22 +268,17 @@ function coreIndicatorFromRows(
   const isMixed = new Set(kinds).size > 1
   const primary = group[Math.max(0, kinds.indexOf('numeric'))]!
   const trendName = group.map((row) => row.group_display_name?.trim()).find(Boolean)
+  const name = trendName ?? primary.indicator_name_zh
   return {
     ...headerOf(primary),
     id: primary.group_key,
-    displayNameZh: coreProjectDisplayName(trendName ?? primary.indicator_name_zh, isMixed),
+    displayNameZh: isMixed ? withoutResultForm(name) : name,
     abbreviation: null,
     valueType: isMixed ? 'mixed' : kinds[0]!,
     trendable: true,
     displayCategory,
     projectKey: group.map((row) => row.group_project_key).find(Boolean) ?? null,
   }
-}
-
-/** Results of several kinds can't go by the name of one, as "(定量)" would. */
-function coreProjectDisplayName(name: string, isMixed: boolean) {
-  if (!isMixed) return name
-  return name.replace(/\s*[(（](?:定量|滴度|定性|文字)[)）]\s*$/, '').trim() || name
 }
 
 export async function getTrendData(indicatorId: string): Promise<IndicatorTrendData | null> {

@@ -1,3 +1,4 @@
+import { withoutResultForm } from '@/indicators/printed-names'
 import { isSameUnit } from '@/indicators/same-unit'
 import { projectKeyForIndicatorKey } from '@/indicators/stable-trend-keys'
 import { unitKey } from '@/indicators/unit-key'
@@ -218,10 +219,11 @@ function describeWish(
   }
   const name = indicator?.displayNameZh || line.rawName
   const projectKey = projectKeyForIndicatorKey(key)
+  const projectName = projectKey === key ? name : withoutResultForm(name)
   return {
     own: trendOf(ownId, name),
     ofProject: projectKey
-      ? { ...trendOf(`local-project:${projectKey}`, name), projectKey }
+      ? { ...trendOf(`local-project:${projectKey}`, projectName), projectKey }
       : undefined,
   }
 }
