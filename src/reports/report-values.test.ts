@@ -23,9 +23,9 @@ test.each([
 
 test('the day of a report', () => {
   const reportedAt = '2024-03-06T08:00:00Z'
-  expect(getReportCalendarDate({ collectedAt: '2024-03-05T08:00:00Z', reportedAt })).toBe(
-    '2024-03-05',
-  )
+  for (const collectedAt of ['2024-03-05T08:00:00Z', '2024/3/5 08:00']) {
+    expect(getReportCalendarDate({ collectedAt, reportedAt })).toBe('2024-03-05')
+  }
   expect(getReportCalendarDate({ collectedAt: '昨天', reportedAt })).toBe('2024-03-06')
   expect(getReportCalendarDate({ collectedAt: '', reportedAt: null })).toBeNull()
 })

@@ -19,7 +19,8 @@ export function getReportCalendarDate(report: {
   reportedAt?: string | null
 }) {
   const dates = [report.collectedAt, report.reportedAt].map((time) =>
-    normalizeReportDateInput(time?.split('T')[0] ?? ''),
+    // Papers print the time behind a blank.
+    normalizeReportDateInput(time?.trim().split(/[T\s]/)[0] ?? ''),
   )
   return dates.find(Boolean) ?? null
 }

@@ -69,7 +69,7 @@ describe('a line that is left to the app', () => {
     const snapshot = await createReportTrendSnapshotCache().load(reportId)
     const destinations = await resolveDestinations(items, snapshot)
     await db.exec(meanwhile)
-    const reviewed = nameTrends(items, snapshot, destinations)
+    const reviewed = await nameTrends(items, destinations)
     await saveReviewedReport(reviewed, { id: reportId })
     await saveLocalMaterial('lab_report', reportId, { report: { id: reportId }, items: reviewed })
     const results = await readResults(db)
@@ -113,10 +113,14 @@ describe('a line that is left to the app', () => {
     expect(again.trends).not.toEqual(trends)
   })
 
-  test('so is one whose trend the person has deleted since choosing it', async () => {
+  test.each([
+    ['deleted', "UPDATE user_metrics SET state = 'archived'"],
+    ['lost', 'DELETE FROM user_metrics; DELETE FROM user_metric_groups'],
+  ])('gets one, too, when the trend that the person chose for it was %s', async (_, change) => {
     const { trends } = await save('a', [{}])
-    const metric = await (await getDb()).first<{ id: string }>('SELECT id FROM user_metrics')
-    await (await getDb()).exec("UPDATE user_metrics SET state = 'archived'")
+    const db = await getDb()
+    const metric = await db.first<{ id: string }>('SELECT id FROM user_metrics')
+    await db.exec(change)
     const chosen = { trendAssignmentMode: 'existing', trendTargetMetricId: metric!.id } as const
     const again = await save('b', [chosen])
     expect(again.trends).toEqual([expect.any(String)])
