@@ -57,10 +57,11 @@ export function TrendAssignmentControl({
 const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: L.space.xs, minHeight: 20 },
   trend: { flexDirection: 'row', flexShrink: 1, alignItems: 'center', gap: L.space.xs },
-  eyebrow: { ...T.caption, color: C.inkSoft },
+  eyebrow: { ...T.caption, flexShrink: 0, color: C.inkSoft },
   name: { ...T.compactTitle, flexShrink: 1 },
   badge: {
     ...T.labelCjk,
+    flexShrink: 0,
     overflow: 'hidden',
     paddingHorizontal: L.space.xs,
     paddingVertical: 2,

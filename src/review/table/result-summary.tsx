@@ -48,7 +48,8 @@ export function ResultSummary({
         >
           {value}
         </Text>
-        <Text style={styles.unit}>{isMissing ? null : unit}</Text>
+        {/* A long text also takes the place of the unit that it doesn't have. */}
+        {(unit || value.length <= 6) && <Text style={styles.unit}>{isMissing ? null : unit}</Text>}
       </View>
     </RowText>
   )
