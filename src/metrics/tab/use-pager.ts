@@ -83,8 +83,10 @@ export function usePager({ pageWidth, firstPage }: { pageWidth: number; firstPag
         follow(x)
         clearTimeout(restTimer.current)
         restTimer.current = setTimeout(() => {
-          state.current.target = null
-          follow(x)
+          const { target } = state.current
+          // A browser gives up a movement when the pages change meanwhile.
+          if (target === null) follow(x)
+          else showPage(target)
         }, REST_MS)
       },
       onScrollBeginDrag() {
