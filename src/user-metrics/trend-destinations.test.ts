@@ -191,8 +191,18 @@ test.each<[string, string | null, Partial<ReportItem>, SeriesSketch[]]>([
   expect(options).toMatchObject({
     recommendedMetricId: expected,
     willCreate: expected === null,
-    displayName: expected ?? (known.trendNewMetricName?.trim() || '补体 C3'),
+    displayName: expected ?? expect.any(String),
   })
+})
+
+test.each<[string, Partial<ReportItem>]>([
+  ['补体 C3', {}],
+  ['补体C4', { indicatorKey: 'c4' }],
+  ['补体 C3', { indicatorKey: 'c4', matchReason: '[user_untracked]' }],
+  ['我的 C3', { trendAssignmentMode: 'new', trendNewMetricName: ' 我的 C3 ' }],
+])('a new trend is named "%s" for %o, as the save names it', (displayName, known) => {
+  const options = resolveReportTrendOptions({ ...line, ...known }, snapshotOf([]))
+  expect(options).toMatchObject({ displayName, willCreate: true })
 })
 
 test('a new trend under the name of the line is offered unless there is one', () => {

@@ -276,7 +276,9 @@ function recommendTrend(
 
 /** A trend that a save starts is named after the built-in indicator, where the line is on one. */
 function nameOfNewTrend(item: ReportItem) {
-  return (isTracked(item) && item.indicator?.displayNameZh) || item.rawName
+  const { indicator, indicatorKey, rawName } = item
+  const known = indicator?.displayNameZh ?? findCatalogEntry(indicatorKey)?.displayNameZh
+  return (isTracked(item) && known) || rawName
 }
 
 /** The trend that a line joins by itself: only one that is surely about the same, or that the service named. */
