@@ -163,20 +163,16 @@ test.each<[string, Partial<ReportItem>, string]>([
   expect(membership.origin_metric_id).toBe(membership.metric_id)
 })
 
-test('a line of an older version, which knew no choice of trends, is placed anew', async () => {
-  await save([crp])
-  await moveToOtherTrend('crp')
-  const stored = JSON.stringify({ version: 1, items: [crp] })
-  await db.run('UPDATE lab_reports SET review_snapshot_json = ?', [stored])
-  await save([crp])
-  expect(await readResults()).toMatchObject([{ trend: 'local-project:crp' }])
-})
-
 test.each([
   [
     'its line named no indicator',
     `UPDATE lab_reports
       SET review_snapshot_json = json_remove(review_snapshot_json, '$.items[0].indicatorKey')`,
+  ],
+  [
+    'its line knew no choice of trends',
+    `UPDATE lab_reports SET review_snapshot_json = json_remove(review_snapshot_json,
+        '$.items[0].trendAssignmentMode', '$.items[0].trendTargetMetricId')`,
   ],
   [
     'it did not tell its line',

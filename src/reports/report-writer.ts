@@ -141,7 +141,6 @@ async function readSavedLines(tx: Sql, reportId: string) {
     [reportId],
   )
   const observations = rows.map(rowToLocal)
-  // Read without the usual defaults: a line for which an older version kept no choice of trend is placed anew.
   const lines: ReportItem[] = report?.json ? JSON.parse(report.json).items : []
   return {
     lines: new Map(lines.map((line) => [line.id, line])),
@@ -207,13 +206,11 @@ function hasSamePlace(saved: ReportItem, line: ReportItem, projection: LocalResu
   const savedIndicator = saved.indicatorKey || saved.indicator?.key || saved.indicatorId || ''
   const isChosenNow = line.matchReason === USER_SELECTED && saved.matchReason !== USER_SELECTED
   if (isChosenNow || savedIndicator !== identifyIndicator(line, projection)) return false
-  const isLeftToApp = [saved, line].every((one) => one.trendAssignmentMode === 'automatic')
+  const [before, now] = [saved, line].map((one) => one.trendAssignmentMode ?? 'automatic')
+  if (before !== now) return false
   // Which trend the app names for such a line counts only until the line has its place.
-  if (isLeftToApp) return true
-  return (
-    (saved.trendAssignmentMode ?? 'automatic') === (line.trendAssignmentMode ?? 'automatic') &&
-    TREND_CHOICES.every((member) => saved[member] === line[member])
-  )
+  if (now === 'automatic') return true
+  return TREND_CHOICES.every((member) => (saved[member] ?? null) === (line[member] ?? null))
 }
 
 function sayWhoPlaced({ trendAssignmentMode, matchReason }: ReportItem) {
