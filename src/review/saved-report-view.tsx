@@ -1,6 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native'
 import type { SavedReport } from '@/review/draft/report-loading'
-import { countUnconfirmed } from '@/review/draft/reviewed-lines'
 import { ReportNotice } from '@/review/report-notice'
 import { ReportPage } from '@/review/report-page'
 import type { ReportViewProps } from '@/review/report-view-props'
@@ -50,11 +49,7 @@ export function SavedReportView({ saved, isDirty, ...view }: SavedReportViewProp
       action={isDirty && <SaveBar review={review} isBusy={isBusy} />}
     >
       <ReportCard>
-        <TableTopBar
-          total={lines.length}
-          unconfirmed={draft ? countUnconfirmed(lines) : 0}
-          showTrendExplanation
-        />
+        <TableTopBar total={lines.length} unconfirmed={0} showTrendExplanation />
         {saved.baseline ? (
           <SavedLines {...view} lines={lines} />
         ) : (

@@ -109,7 +109,8 @@ function readUnsavedEdits(
 ): ReportDraft | null {
   const saved = readLines(report)
   if (!material || !saved || material.local_revision <= material.committed_revision) return null
-  const { items } = JSON.parse(material.draft_json) as LabReportMaterialData
+  const draft: LabReportMaterialData = JSON.parse(material.draft_json)
+  const items = draft.items.map(asChecked)
   // An edit that was taken back leaves the same lines behind.
   if (isStoredAlike(items, saved)) return null
   return { value: describeForStore(report, items), baseline: describeForStore(report, saved) }
@@ -171,9 +172,14 @@ function showWaitingSave(
   }
 }
 
+/** What was saved counts as checked, also where the person has opened no line of it. */
+const asChecked = (line: ReportItem): ReportItem => ({ ...line, verificationStatus: 'verified' })
+
 function readLines({ serverId, reviewSnapshotJson }: LocalLabReport) {
   const snapshot = parseReportReviewSnapshot(reviewSnapshotJson)
-  return snapshot && snapshot.items.map((line) => snapshotItemToReportItem(line, serverId))
+  return (
+    snapshot && snapshot.items.map((line) => asChecked(snapshotItemToReportItem(line, serverId)))
+  )
 }
 
 export function describeSavedReport(

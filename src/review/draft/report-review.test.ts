@@ -12,7 +12,9 @@ import { crp, iron, saveReviewedReport } from '@/reports/saved-report.fixture'
 import type { LabReportHeader } from '@/results/lab-report-data'
 import type { ReportItem } from '@/results/report-item'
 import { createReportReviewSnapshot } from '@/results/review-snapshot'
+import { formOfItem } from '@/review/draft/edit-form'
 import { createReportReview, type ReportReview } from '@/review/draft/report-review'
+import { editLine } from '@/review/draft/reviewed-lines'
 import { listReportUserMetricAssignments } from '@/user-metrics/record-listings'
 import { sampleReport } from '../../../dev-service/sample-report.ts'
 
@@ -201,6 +203,23 @@ test('a correction of a saved report is kept until it is saved or taken back', a
   await last.save()
   expect(last.getState()).toMatchObject({ draft: null, exit: null })
   expect(await results()).toEqual(['crp: 9.2', 'iron: 12'])
+})
+
+test('a correction that is typed back leaves nothing to save, and the flag of the paper', async () => {
+  await saveReviewedReport([{ ...crp, flagRaw: 'H', verificationStatus: 'unverified' }])
+  const review = await open()
+  const type = (resultRaw: string) =>
+    review.changeLines((lines, baseline) =>
+      editLine(lines, lines[0]!, { ...formOfItem(lines[0]!), resultRaw }, baseline),
+    )
+  type('9.1')
+  expect(review.getState().draft?.value.items[0]).toMatchObject({
+    resultNumeric: 9.1,
+    flagRaw: null,
+  })
+  type('5.6')
+  expect(review.getState().draft?.value.items[0]?.flagRaw).toBe('H')
+  expect(review.isDirty()).toBe(false)
 })
 
 test('a result that only its observation tells of outlives an edit of another line', async () => {

@@ -147,17 +147,23 @@ export function createReportReview(id: string, prepareSave: PrepareSave) {
     await persistMaterialDraft('lab_report', id, value, seed, baseline)
   }
 
-  function edit(update: (value: LabReportMaterialData) => LabReportMaterialData) {
+  function edit(
+    update: (
+      value: LabReportMaterialData,
+      baseline: LabReportMaterialData,
+    ) => LabReportMaterialData,
+  ) {
     const { saved } = getState()
     // A saved report is under review from its first edit on.
     const draft = getState().draft ?? (saved && reviewSavedReport(saved))
     if (!draft || !canChange()) return
-    change({ draft: changeReviewDraft(draft, update) })
+    change({ draft: changeReviewDraft(draft, (value) => update(value, draft.baseline)) })
     keepDraft()
   }
 
-  const changeLines = (update: (lines: ReportItem[]) => ReportItem[]) =>
-    edit(({ report, items }) => ({ report, items: update(items) }))
+  const changeLines = (
+    update: (lines: ReportItem[], baseline: readonly ReportItem[]) => ReportItem[],
+  ) => edit(({ report, items }, baseline) => ({ report, items: update(items, baseline.items) }))
 
   /** Begins from what has come now, with all that the person changed about what was here before. */
   function beginFrom(received: ReportDraft, changes: Partial<ReportReviewState> = {}) {
@@ -359,7 +365,7 @@ export function createReportReview(id: string, prepareSave: PrepareSave) {
         const items = await itemsWithLocalTrendDrafts(id, read)
         if (isCurrent()) {
           change({ extraction })
-          edit((value) => takeReading(value, getState().draft!.baseline, { report, items }))
+          edit((value, baseline) => takeReading(value, baseline, { report, items }))
         }
       } catch {
         if (!isCurrent()) return

@@ -1,4 +1,5 @@
 import { random } from '@/platform/random'
+import { REPORT_ASSOCIATION_FIELDS } from '@/reports/report-associations'
 import type { ReportItem } from '@/results/report-item'
 import {
   applyLocalReviewForm,
@@ -6,6 +7,7 @@ import {
   formChangesSourceBlockIdentity,
   type ReportItemEditForm,
 } from '@/review/draft/edit-form'
+import { findRow } from '@/store/row-look-up'
 
 export const countUnconfirmed = (lines: readonly ReportItem[]) =>
   lines.filter(({ verificationStatus }) => verificationStatus === 'unverified').length
@@ -26,12 +28,27 @@ export function editLine(
   lines: readonly ReportItem[],
   edited: ReportItem,
   form: ReportItemEditForm,
+  baseline: readonly ReportItem[],
 ): ReportItem[] {
   const { sourceBlockKey } = edited
   const isRenamed = sourceBlockKey && formChangesSourceBlockIdentity(edited, form)
   return lines.map((line) => {
-    if (line.id === edited.id) return applyLocalReviewForm(line, form)
+    if (line.id === edited.id) return applyLocalReviewForm(findOriginal(line, baseline), form)
     const isOfBlock = isRenamed && line.sourceBlockKey === sourceBlockKey
     return isOfBlock ? applyLocalSourceBlockIdentity(line, form) : line
   })
+}
+
+/**
+ * What a correction begins from: the line as it was received or saved, on the trend that it has by now. So a result
+ * that is typed back is no correction, and has the flag again that the paper gave it.
+ */
+function findOriginal(line: ReportItem, baseline: readonly ReportItem[]): ReportItem {
+  const original = findRow(baseline, 'id', line.id)
+  const isOfSameIndicator = (['indicatorId', 'indicatorKey', 'matchReason'] as const).every(
+    (member) => (line[member] ?? null) === (original?.[member] ?? null),
+  )
+  if (!original || !isOfSameIndicator) return line
+  const trend = REPORT_ASSOCIATION_FIELDS.map((field) => [field, line[field]])
+  return { ...original, ...Object.fromEntries(trend) }
 }

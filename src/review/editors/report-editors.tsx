@@ -23,7 +23,9 @@ export function ReportEditorSheets({ id, review, trends, editors }: ReportViewPr
 
   function saveLine(form: ReportItemEditForm) {
     editors.close()
-    if (edited) return review.changeLines((lines) => editLine(lines, edited, form))
+    if (edited) {
+      return review.changeLines((lines, baseline) => editLine(lines, edited, form, baseline))
+    }
     configureSoftLayoutTransition(reduceMotion)
     review.changeLines((lines) => [...lines, createLine(id, form)])
   }
