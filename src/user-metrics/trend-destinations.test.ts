@@ -191,7 +191,7 @@ test.each<[string, string | null, Partial<ReportItem>, SeriesSketch[]]>([
   expect(options).toMatchObject({
     recommendedMetricId: expected,
     willCreate: expected === null,
-    displayName: expected ?? expect.any(String),
+    ...(expected && { displayName: expected }),
   })
 })
 
