@@ -8,6 +8,7 @@ import {
 } from '@/metrics/all-trends/shown-result'
 import { TrackCountSegments } from '@/metrics/all-trends/track-count-segments'
 import { UserMetricRow } from '@/metrics/all-trends/user-metric-row'
+import { formatUnit } from '@/metrics/cards/card-texts'
 import { TrendFavoriteStar } from '@/metrics/favorites/trend-favorite-star'
 import { formatUniversalSummaryValue } from '@/metrics/latest-result'
 import type { TrendResultType } from '@/trends/trend-records'
@@ -51,7 +52,7 @@ export const MetricCardRow = memo(function MetricCardRow({
       {...colours}
       name={item.displayName}
       value={value}
-      unit={latest.latestUnit}
+      unit={formatUnit(latest.latestUnit) || null}
       count={item.count}
       latestAt={latest.latestAt}
       custom={showCustomTag && item.isCustom}
