@@ -1,6 +1,6 @@
 import type { ValueKind } from '@/indicators/value-kinds'
+import { observationDisplayDateKey } from '@/results/observation-dates'
 import { filterByPeriod } from '@/results/periods'
-import { localISODate } from '@/store/ids-and-times'
 import { qualitativeDisplayValue, qualitativeScaleForRawValues } from '@/trends/qualitative-look'
 import type { TrendPoint, TrendSeries } from '@/trends/trend-records'
 
@@ -89,7 +89,7 @@ function buildLane(series: ConceptSeries): ConceptTimelineLane {
   const { metricId, displayName, valueKind, standardUnitRaw, points } = series
   const cellsByDate = new Map<string, ConceptTimelineCell>()
   for (const point of points) {
-    const dateKey = observationDateKey(point)
+    const dateKey = observationDisplayDateKey(point.observedAt, point.sourceKind)
     if (!dateKey) continue
     cellsByDate.set(dateKey, {
       dateKey,
@@ -107,18 +107,6 @@ function buildLane(series: ConceptSeries): ConceptTimelineLane {
     qualitativeScale: valueKind === 'ordinal' ? qualitativeScaleForRawValues(grades) : [],
     cellsByDate,
   }
-}
-
-/** The day of a result: as the report has it, or as the person chose it. */
-export function observationDateKey({
-  observedAt,
-  sourceKind,
-}: Pick<TrendPoint, 'observedAt' | 'sourceKind'>): string | null {
-  const time = new Date(observedAt)
-  const isReadable = observedAt !== '' && !Number.isNaN(time.getTime())
-  if (sourceKind !== 'report') return isReadable ? localISODate(time) : null
-  const [date] = /^\d{4}-\d{2}-\d{2}/.exec(observedAt) ?? []
-  return date ?? (isReadable ? time.toISOString().slice(0, 10) : null)
 }
 
 export function conceptPointDisplayValue(

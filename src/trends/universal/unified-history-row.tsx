@@ -1,6 +1,7 @@
 import { memo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { type ConceptHistoryItem, observationDateKey } from '@/trends/concept-timeline'
+import { observationDisplayDateKey } from '@/results/observation-dates'
+import type { ConceptHistoryItem } from '@/trends/concept-timeline'
 import { qualitativeRawValue, qualitativeVisual } from '@/trends/qualitative-look'
 import type { TrendPoint } from '@/trends/trend-records'
 import { kindColor, kindLabel } from '@/trends/universal/kind-look'
@@ -59,7 +60,7 @@ export const UnifiedHistoryRow = memo(function UnifiedHistoryRow({
 })
 
 function formatHistoryDate(point: TrendPoint) {
-  return formatDate(observationDateKey(point), {
+  return formatDate(observationDisplayDateKey(point.observedAt, point.sourceKind), {
     year: 'numeric',
     month: 'numeric',
     day: 'numeric',
