@@ -27,6 +27,7 @@ import { C } from '@/ui/colours'
 /** With more points than this, a line without dots reads better. */
 const MOST_DOTS = 16
 const YEAR_LABEL_WIDTH = 26
+const BOUND_SIZE = 9
 const FOCUS_RADIUS = 10
 const BOX = { width: 86, height: 40 }
 
@@ -77,6 +78,8 @@ const TrendLine = memo(function TrendLine({
   const yOf = createValueScale(points, height, refLow, refHigh)
   const bandTop = refHigh === null ? MARGIN.top : yOf(refHigh)
   const bandBottom = refLow === null ? bottom : yOf(refLow)
+  // Beside values far above it a range is so narrow that only its upper limit can be written.
+  const written = bandBottom - bandTop < BOUND_SIZE ? [refHigh ?? refLow] : [refHigh, refLow]
 
   const isDense = !forceDots && points.length > MOST_DOTS
   const near = findNear(points, from, to)
@@ -134,15 +137,17 @@ const TrendLine = memo(function TrendLine({
                 // The dashes stay where they are while the drawn part of a strip moves on.
                 strokeDashoffset={left - MARGIN.left}
               />
-              <Text
-                x={MARGIN.left - 5}
-                y={yOf(bound) + 3.5}
-                textAnchor="end"
-                fontSize={9}
-                fill={C.inkMute}
-              >
-                {formatValue(bound, { low: refLow, high: refHigh })}
-              </Text>
+              {written.includes(bound) && (
+                <Text
+                  x={MARGIN.left - 5}
+                  y={yOf(bound) + 3.5}
+                  textAnchor="end"
+                  fontSize={BOUND_SIZE}
+                  fill={C.inkMute}
+                >
+                  {formatValue(bound, { low: refLow, high: refHigh })}
+                </Text>
+              )}
             </G>
           ),
       )}
