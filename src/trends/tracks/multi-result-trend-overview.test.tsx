@@ -10,7 +10,7 @@ import { pointWith, seriesWith } from '@/trends/trend-series.fixture'
 import { buildTrendTracks } from '@/trends/trend-tracks'
 
 const router = vi.hoisted(() => ({
-  push: vi.fn<(route: object) => void>(),
+  navigate: vi.fn<(route: object) => void>(),
   comeBack: new Set<() => void>(),
 }))
 vi.mock('expo-router', () => ({
@@ -77,7 +77,7 @@ test('a value tells where it comes from, and a typed-in one can be changed', () 
   const { rerender } = show({ onManualPointPress })
   press('2024/01，定性，-')
   press('查看原始报告')
-  expect(router.push.mock.lastCall).toEqual(openReport('report 0'))
+  expect(router.navigate.mock.lastCall).toEqual(openReport('report 0'))
 
   press('chart')
   screen.getByRole('group', { name: '2023/3/5，3 g/L' })
@@ -110,7 +110,7 @@ test('the list of all records opens again once the person is back from a report'
   show()
   press('查看全部5次记录')
   press('2024/02，定性，+，查看原始报告')
-  expect(router.push.mock.calls).toEqual([openReport('report 1')])
+  expect(router.navigate.mock.calls).toEqual([openReport('report 1')])
   expect(screen.queryByTestId('close-all-points')).toBeNull()
 
   comeBack()
@@ -122,7 +122,7 @@ test('the list of all records opens again once the person is back from a report'
   press('2023/02，定量，2')
   expect(screen.queryByTestId('close-all-points')).toBeNull()
   screen.getByRole('group', { name: '2023/2/5，2 g/L' })
-  expect(router.push).toHaveBeenCalledTimes(1)
+  expect(router.navigate).toHaveBeenCalledTimes(1)
 })
 
 test('in tabs one kind of results is shown at a time, with nothing left selected', () => {

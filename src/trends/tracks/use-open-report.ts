@@ -5,7 +5,7 @@ import { useCallback } from 'react'
 export function useOpenReport() {
   const router = useRouter()
   return useCallback(
-    (id: string) => router.push({ pathname: '/report/[id]', params: { id } }),
+    (id: string) => router.navigate({ pathname: '/report/[id]', params: { id } }),
     [router],
   )
 }

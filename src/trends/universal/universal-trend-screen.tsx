@@ -60,7 +60,7 @@ export function UniversalTrendScreen() {
               role="button"
               aria-label={t('userMetrics.manageTrend')}
               onPress={() =>
-                router.push({ pathname: '/metrics/manage/[id]', params: { id: trendId } })
+                router.navigate({ pathname: '/metrics/manage/[id]', params: { id: trendId } })
               }
               style={({ pressed }) => [styles.manage, pressed && styles.pressed]}
             >
