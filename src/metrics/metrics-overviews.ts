@@ -4,8 +4,6 @@ import { readTogether } from '@/store/read-together'
 import { createWarmupCache } from '@/store/warmup-cache'
 import { trendsApi } from '@/trends/trends-api'
 
-export type MetricsHomeOverview = Awaited<ReturnType<typeof readMetricsHome>>
-
 const metricsHome = createWarmupCache({ getScopeKey: getCurrentUserId, load: readMetricsHome })
 const allTrends = createWarmupCache({ getScopeKey: getCurrentUserId, load: readAllTrends })
 
