@@ -1,5 +1,6 @@
 import { memo, useCallback, useMemo } from 'react'
 import { FlatList, StyleSheet, Text, View } from 'react-native'
+import { mouseDrag } from '@/platform/mouse-drag'
 import type { ConceptTimelineCell, ConceptTimelineLane } from '@/trends/concept-timeline'
 import { qualitativeRawValue, qualitativeVisual } from '@/trends/qualitative-look'
 import { kindColor, kindLabel, kindSoftColor } from '@/trends/universal/kind-look'
@@ -10,6 +11,8 @@ const COLUMN_WIDTH = 82
 const HEAD_HEIGHT = 24
 const CELL_HEIGHT = L.touchMin + 12
 const LANE_HEIGHT = HEAD_HEIGHT + CELL_HEIGHT
+
+const followMouse = (list: FlatList | null) => (list ? mouseDrag.subscribe(list) : undefined)
 
 interface SharedTimelineProps {
   /** Oldest first. */
@@ -43,6 +46,7 @@ export function SharedTimeline({ dateKeys, lanes }: SharedTimelineProps) {
       <FlatList
         // Begins at the newest again when there are more or fewer.
         key={dateKeys.length}
+        ref={followMouse}
         // Turned round, the list opens at its newest end, wherever that lies by now.
         inverted
         horizontal
