@@ -63,26 +63,27 @@ function isMoved(line: ReportItem, baseline: readonly ReportItem[]) {
 }
 
 const NO_LINES: readonly ReportItem[] = []
+const NO_DESTINATIONS: ReadonlyMap<string, ReportTrendOptions> = new Map()
 
 function useDestinations(
   lines = NO_LINES,
   resolveAll: ReturnType<typeof useReportTrendSnapshot>['resolveAll'],
 ) {
-  const [destinations, setDestinations] = useState<ReadonlyMap<string, ReportTrendOptions>>(
-    () => new Map(),
-  )
+  const [destinations, setDestinations] = useState(NO_DESTINATIONS)
   useEffect(() => {
+    // It takes all trends of the person, and a saved report that is only looked at would wait for them.
+    if (lines.length === 0) return
     let isWanted = true
     const settle = (found: typeof destinations) => {
       if (isWanted) setDestinations(found)
     }
     // Without the trends, each line shows its own name.
-    resolveAll(lines).then(settle, () => settle(new Map()))
+    resolveAll(lines).then(settle, () => settle(NO_DESTINATIONS))
     return () => {
       isWanted = false
     }
   }, [lines, resolveAll])
-  return destinations
+  return lines.length > 0 ? destinations : NO_DESTINATIONS
 }
 
 function useAssignments(id: string, saved: SavedReport | null, invalidate: () => void) {
