@@ -1,5 +1,4 @@
-import { useEffect, useState } from 'react'
-import { Animated, Easing, Pressable, StyleSheet, Text, View } from 'react-native'
+import { Animated, Pressable, StyleSheet, Text, View } from 'react-native'
 import Svg, { Path } from 'react-native-svg'
 import { BODY_WEIGHT_UNITS, normalizeBodyWeightUnit } from '@/body-signals/body-weight'
 import { LevelLegend } from '@/body-signals/level-legend'
@@ -8,11 +7,10 @@ import { SignalCheck } from '@/body-signals/signal-check'
 import { SIGNAL_HEAT } from '@/body-signals/signal-levels'
 import type { BodySignalConfig, BodySignalPreference } from '@/body-signals/signal-preferences'
 import { SignalTag } from '@/body-signals/signal-tag'
-import { nativeDriver } from '@/platform/animation'
 import { AppSwitch } from '@/ui/app-switch'
 import { H } from '@/ui/haptics'
 import { t, type TextKey } from '@/ui/locale'
-import { useReduceMotionEnabled } from '@/ui/reduce-motion'
+import { useSwitchMotion } from '@/ui/motion'
 import { C, L, M, T } from '@/ui/tokens'
 
 interface PresetRowProps {
@@ -124,20 +122,7 @@ function SettingsButton({ label, name, isOpen, onPress }: SettingsButtonProps) {
 }
 
 function SettingsChevron({ isOpen }: { isOpen: boolean }) {
-  const reduceMotion = useReduceMotionEnabled()
-  const [turn] = useState(() => new Animated.Value(isOpen ? 1 : 0))
-  useEffect(() => {
-    const toValue = isOpen ? 1 : 0
-    if (reduceMotion) return turn.setValue(toValue)
-    const motion = Animated.timing(turn, {
-      toValue,
-      duration: M.duration.state,
-      easing: Easing.out(Easing.cubic),
-      useNativeDriver: nativeDriver,
-    })
-    motion.start()
-    return () => motion.stop()
-  }, [isOpen, reduceMotion, turn])
+  const turn = useSwitchMotion(isOpen, M.duration.state)
   const rotate = turn.interpolate({ inputRange: [0, 1], outputRange: ['0deg', '180deg'] })
   return (
     <Animated.View style={{ transform: [{ rotate }] }}>

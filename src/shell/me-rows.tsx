@@ -1,10 +1,10 @@
 import { Children, Fragment, type ReactNode, useEffect, useState } from 'react'
 import { Animated, Easing, Pressable, StyleSheet, Text, View } from 'react-native'
-import Svg, { Path } from 'react-native-svg'
 import { nativeDriver } from '@/platform/animation'
 import { AppSwitch } from '@/ui/app-switch'
 import { H } from '@/ui/haptics'
 import { useReduceMotionEnabled } from '@/ui/reduce-motion'
+import { RowArrow } from '@/ui/row-arrow'
 import { C, L, T } from '@/ui/tokens'
 
 /** Two pulses. */
@@ -65,15 +65,7 @@ export function MeRow({ badge, onPress, ...row }: MeRowProps) {
           <Text style={styles.badgeText}>{badge}</Text>
         </View>
       )}
-      <Svg width={8} height={14} viewBox="0 0 8 14" fill="none" aria-hidden>
-        <Path
-          d="M1.2 1.2 6.8 7l-5.6 5.8"
-          stroke={C.inkGhost}
-          strokeWidth={1.6}
-          strokeLinecap="round"
-          strokeLinejoin="round"
-        />
-      </Svg>
+      <RowArrow />
     </Pressable>
   )
 }

@@ -2,6 +2,7 @@ import { compareTexts } from '@/indicators/collation'
 import { latestAvailableReference, type ReferenceRangeBounds } from '@/indicators/reference-ranges'
 import { isSameUnit } from '@/indicators/same-unit'
 import { normalizeValueKind } from '@/indicators/value-kinds'
+import { parseStoredList } from '@/store/stored-json'
 import type { ConversionPath, ConversionPaths } from '@/trends/conversion-paths'
 import { normalizeTrendNumericDisplay } from '@/trends/numeric-display'
 import type { FindResultOrigin } from '@/trends/result-origins'
@@ -122,12 +123,7 @@ function joinOrigins(origins: readonly TrendSourceKind[]): TrendSourceKind {
 }
 
 function readMethodKeys(json: string | null): string[] {
-  try {
-    const keys: unknown = JSON.parse(json ?? '[]')
-    return Array.isArray(keys) ? keys.filter((key) => typeof key === 'string') : []
-  } catch {
-    return []
-  }
+  return parseStoredList(json).filter((key) => typeof key === 'string')
 }
 
 /** Shows the stored value in the unit of its series, if the path leads there. */

@@ -1,6 +1,6 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import type { ReactNode } from 'react'
 import { Animated, Pressable, StyleSheet } from 'react-native'
-import { useReduceMotionEnabled } from '@/ui/reduce-motion'
+import { useSwitchMotion } from '@/ui/motion'
 import { C, L, M, T } from '@/ui/tokens'
 
 interface ChipProps {
@@ -13,21 +13,7 @@ interface ChipProps {
 
 /** One of several short choices. */
 export function Chip({ label, active = false, variant = 'default', icon, onPress }: ChipProps) {
-  const reduceMotion = useReduceMotionEnabled()
-  const [motion] = useState(() => new Animated.Value(active ? 1 : 0))
-  useEffect(() => {
-    const toValue = active ? 1 : 0
-    if (reduceMotion) return motion.setValue(toValue)
-    // Colours can't be animated by the phone itself.
-    const change = Animated.timing(motion, {
-      toValue,
-      duration: M.duration.selection,
-      useNativeDriver: false,
-    })
-    change.start()
-    return () => change.stop()
-  }, [active, reduceMotion, motion])
-
+  const motion = useSwitchMotion(active, M.duration.selection, false)
   const face = variant === 'alert' ? C.coral : C.sage
   const between = (off: string | number, on: string | number) =>
     motion.interpolate({ inputRange: [0, 1], outputRange: [off, on] as string[] })

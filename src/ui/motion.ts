@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { Animated, Easing } from 'react-native'
 import { nativeDriver } from '@/platform/animation'
+import { useReduceMotionEnabled } from '@/ui/reduce-motion'
 import { M } from '@/ui/tokens'
 
 export const easeOut = Easing.out(Easing.cubic)
@@ -35,4 +36,23 @@ export function useSwing(halfMs: number | null) {
     }
   }, [value, halfMs])
   return value
+}
+
+/** Follows a switch between 0 and 1, beginning where it stands. Colours can't be animated by the phone itself. */
+export function useSwitchMotion(isOn: boolean, durationMs: number, useNativeDriver = nativeDriver) {
+  const reduceMotion = useReduceMotionEnabled()
+  const [motion] = useState(() => new Animated.Value(isOn ? 1 : 0))
+  useEffect(() => {
+    const toValue = isOn ? 1 : 0
+    if (reduceMotion) return motion.setValue(toValue)
+    const change = Animated.timing(motion, {
+      toValue,
+      duration: durationMs,
+      easing: easeOut,
+      useNativeDriver,
+    })
+    change.start()
+    return () => change.stop()
+  }, [isOn, reduceMotion, motion, durationMs, useNativeDriver])
+  return motion
 }

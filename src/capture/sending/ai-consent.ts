@@ -1,6 +1,7 @@
 import type { User } from '@/account/auth-api'
 import { keyValue } from '@/platform/key-value'
 import { nowISO } from '@/store/ids-and-times'
+import { isRecord, parseStoredJson } from '@/store/stored-json'
 
 /** The texts that the person agrees to. The service compares them letter by letter. */
 export const AI_PROCESSING_CONSENT_VERSION = '2026-08-03-volcengine-generic-medical-document-v3'
@@ -39,7 +40,8 @@ function createConsent({ key, purpose, version, vendors }: ConsentTerms) {
   async function isCached(userId?: string): Promise<boolean> {
     const text = await keyValue.get(key)
     if (text === null) return false
-    const record = parseRecord(text)
+    const stored = parseStoredJson(text)
+    const record: Partial<AiConsentRecord> | null = isRecord(stored) ? stored : null
     if (!record) await forget()
     return (
       !!record?.userId &&
@@ -67,15 +69,6 @@ function createConsent({ key, purpose, version, vendors }: ConsentTerms) {
   }
 
   return { isCurrent, isCached, cache, forget, confirm }
-}
-
-function parseRecord(text: string): Partial<AiConsentRecord> | null {
-  try {
-    const value: unknown = JSON.parse(text)
-    return typeof value === 'object' && !Array.isArray(value) ? value : null
-  } catch {
-    return null
-  }
 }
 
 export const {

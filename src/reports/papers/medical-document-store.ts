@@ -7,6 +7,7 @@ import {
   sanitizeMedicalDocumentContent,
 } from '@/reports/papers/medical-document-sections'
 import { getDb } from '@/store/local-db'
+import { parseStoredList } from '@/store/stored-json'
 
 type MedicalDocumentRow = Omit<LocalMedicalDocument, 'sections' | 'rawText'> & {
   sectionsJson: string
@@ -35,7 +36,7 @@ export async function getLocalMedicalDocument(id: string) {
 }
 
 function rowToDocument({ sectionsJson, ...row }: MedicalDocumentRow): LocalMedicalDocument {
-  const content = sanitizeMedicalDocumentContent(parseSections(sectionsJson))
+  const content = sanitizeMedicalDocumentContent(parseStoredList(sectionsJson).filter(isSection))
   return {
     ...row,
     hospitalName: row.hospitalName || content.hospitalName || null,
@@ -46,19 +47,7 @@ function rowToDocument({ sectionsJson, ...row }: MedicalDocumentRow): LocalMedic
   }
 }
 
-function parseSections(json: string): MedicalDocumentSection[] {
-  try {
-    const sections: unknown = JSON.parse(json)
-    return Array.isArray(sections) ? sections.filter(isSection) : []
-  } catch {
-    return []
-  }
-}
-
-function isSection(stored: Partial<MedicalDocumentSection> | null) {
-  return (
-    typeof stored?.id === 'string' &&
-    typeof stored.valueRaw === 'string' &&
-    typeof stored.order === 'number'
-  )
+function isSection(stored: unknown): stored is MedicalDocumentSection {
+  const { id, valueRaw, order } = (stored ?? {}) as Partial<MedicalDocumentSection>
+  return typeof id === 'string' && typeof valueRaw === 'string' && typeof order === 'number'
 }
