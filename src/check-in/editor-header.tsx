@@ -1,0 +1,83 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { C, L, T } from '@/ui/tokens'
+
+interface EditorHeaderProps {
+  title: string
+  cancelLabel: string
+  saveLabel: string
+  onCancel: () => void
+  onSave: () => void
+  cancelDisabled?: boolean
+  saveDisabled?: boolean
+}
+
+/** Stands over an editor that fills the screen. */
+export function EditorHeader({
+  title,
+  cancelLabel,
+  saveLabel,
+  onCancel,
+  onSave,
+  cancelDisabled = false,
+  saveDisabled = false,
+}: EditorHeaderProps) {
+  return (
+    <View style={styles.header}>
+      <Pressable
+        role="button"
+        disabled={cancelDisabled}
+        onPress={onCancel}
+        style={({ pressed }) => [
+          styles.action,
+          pressed && styles.cancelPressed,
+          cancelDisabled && styles.disabled,
+        ]}
+      >
+        <Text style={styles.cancelLabel}>{cancelLabel}</Text>
+      </Pressable>
+      <Text role="heading" numberOfLines={1} style={styles.title}>
+        {title}
+      </Text>
+      <Pressable
+        role="button"
+        disabled={saveDisabled}
+        onPress={onSave}
+        style={({ pressed }) => [
+          styles.action,
+          styles.save,
+          pressed && styles.savePressed,
+          saveDisabled && styles.disabled,
+        ]}
+      >
+        <Text style={styles.saveLabel}>{saveLabel}</Text>
+      </Pressable>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: L.space.sm,
+    minHeight: L.touchMin + 2 * L.space.sm,
+    paddingVertical: L.space.sm,
+  },
+  action: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: 82,
+    minHeight: L.touchMin,
+    borderWidth: 1,
+    borderColor: C.lineStrong,
+    borderRadius: L.radius.pill,
+    backgroundColor: C.paper,
+  },
+  cancelPressed: { backgroundColor: C.paperWarm },
+  cancelLabel: { ...T.body, fontWeight: '600', color: C.inkSoft },
+  save: { borderColor: C.sage, backgroundColor: C.sage },
+  savePressed: { borderColor: C.sageDeep, backgroundColor: C.sageDeep },
+  saveLabel: { ...T.body, fontWeight: '700', color: C.paper },
+  disabled: { opacity: 0.45 },
+  title: { ...T.cardTitle, flex: 1, minWidth: 0, textAlign: 'center', color: C.ink },
+})
