@@ -1,4 +1,5 @@
 import { clock } from '@/platform/clock'
+import { readTypedDay } from '@/timeline/typed-day'
 import { textsByName } from '@/ui/locale'
 
 export const FATIGUE_LABEL = textsByName({
@@ -28,10 +29,12 @@ export const FEVER_LABEL = textsByName({
   high_fever: 'today.highFever',
 })
 
-/** "3月5日", with its year when that is another one or asked for. */
+/** "3月5日", with its year when that is another one or asked for. What is no date stays as it was typed. */
 export function fmtDateZh(date: string, withYear = false) {
-  const day = new Date(date.includes('T') ? date : `${date}T00:00:00`)
+  const text = date.includes('T') ? date : `${readTypedDay(date)}T00:00:00`
+  const day = new Date(text)
   const year = day.getFullYear()
+  if (Number.isNaN(year)) return date
   const isThisYear = year === new Date(clock.now()).getFullYear()
   return `${withYear || !isThisYear ? `${year}年` : ''}${day.getMonth() + 1}月${day.getDate()}日`
 }
