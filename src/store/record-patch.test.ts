@@ -1,0 +1,167 @@
+import { describe, expect, test } from 'vitest'
+import {
+  applyRecordPatch,
+  makeRecordPatch,
+  mergeCheckInMedicationJson,
+  type SyncedRow,
+} from '@/store/record-patch'
+
+const medicine = (changes: object = {}) => ({
+  medicationId: 'm',
+  name: '强的松',
+  times: ['08:00', '20:00'],
+  doseAmounts: [1.25, 0.5],
+  hasPlan: true,
+  takenDoseIndices: [] as number[],
+  takenDoses: 0,
+  takenPills: 0,
+  ...changes,
+})
+const took = (...takenDoseIndices: number[]) => medicine({ takenDoseIndices })
+const item = (id: string, changes: object = {}) => ({
+  id,
+  nameRaw: id,
+  resultRaw: '3.1',
+  unitRaw: 'g/L',
+  flagRaw: null,
+  ...changes,
+})
+const report = (...items: object[]) => ({
+  review_snapshot_json: JSON.stringify({ hospital: '青榆医院', items }),
+})
+const itemsOf = (row: SyncedRow) => JSON.parse(String(row.review_snapshot_json)).items
+
+describe('a patch holds', () => {
+  test.each([
+    ['a column that the base lacks', 'photos', { a: 1, b: null }, { a: 1 }, ['b']],
+    [
+      'the stock with its day',
+      'medications',
+      { stock: 1, stock_as_of_date: 'd', times: 't' },
+      { stock: 2, stock_as_of_date: 'd', times: 't' },
+      ['stock', 'stock_as_of_date'],
+    ],
+    [
+      'all of a schedule',
+      'medications',
+      { stock: 1, times: 't', weekdays: 'w' },
+      { stock: 1, times: 'u', weekdays: 'w' },
+      ['times', 'weekdays'],
+    ],
+    [
+      'all of a value',
+      'observations',
+      { raw_value: '1', raw_unit: 'g', id: 'o' },
+      { raw_value: '1', raw_unit: 'mg', id: 'o' },
+      ['raw_value', 'raw_unit'],
+    ],
+    [
+      'a text that is no JSON, whole',
+      'daily_checkins',
+      { symptoms: '{' },
+      { symptoms: '{}' },
+      ['symptoms'],
+    ],
+    [
+      'an emptied column',
+      'lab_reports',
+      { review_snapshot_json: null },
+      report(),
+      ['review_snapshot_json'],
+    ],
+  ] as const)('%s', (_, table, next: SyncedRow, base: SyncedRow, columns) => {
+    const patch = makeRecordPatch(table, next, base)
+    expect(Object.keys(patch)).toEqual(columns)
+    expect(applyRecordPatch(base, patch)).toEqual({ ...base, ...next })
+  })
+
+  test('the values of a changed line together, and nothing of other lines', () => {
+    const next = report(item('a'), item('b', { unitRaw: 'mg/L' }))
+    expect(makeRecordPatch('lab_reports', next, report(item('a'), item('b')))).toEqual({
+      __json: {
+        review_snapshot_json: [
+          { path: ['items', 'b', 'resultRaw'], value: '3.1' },
+          { path: ['items', 'b', 'unitRaw'], value: 'mg/L' },
+          { path: ['items', 'b', 'flagRaw'], value: null },
+        ],
+      },
+    })
+  })
+})
+
+test('edits of two phones inside one column both stand', () => {
+  const base = { symptoms: '{"mood":"calm","custom":{"a":"1"}}' }
+  const here = { symptoms: '{"mood":"calm","custom":{"a":"2"}}' }
+  const there = { symptoms: '{"custom":{"a":"1","b":"3"},"rash":true}' }
+  const merged = applyRecordPatch(there, makeRecordPatch('daily_checkins', here, base))
+  expect(JSON.parse(String(merged.symptoms))).toEqual({ custom: { a: '2', b: '3' }, rash: true })
+})
+
+test('a deleted line stays deleted', () => {
+  const both = report(item('a'), item('b'))
+  const deletion = makeRecordPatch('lab_reports', report(item('a')), both)
+  const without = applyRecordPatch(both, deletion)
+  expect(without.__item_tombstones).toEqual({ review_snapshot_json: ['b'] })
+
+  const later = makeRecordPatch(
+    'lab_reports',
+    report(item('a'), item('b', { resultRaw: '4' })),
+    both,
+  )
+  expect(itemsOf(applyRecordPatch(without, later))).toEqual([item('a')])
+})
+
+describe('the medicines of a day', () => {
+  const merge = (base: object, current: object, edited: object) =>
+    JSON.parse(
+      mergeCheckInMedicationJson(
+        ...([base, current, edited].map((entry) => JSON.stringify([entry])) as [
+          string,
+          string,
+          string,
+        ]),
+      ),
+    )[0]
+
+  test.each([
+    ['doses ticked on both sides are taken', took(), took(0), took(1), [0, 1], 1.75],
+    ['a dose unticked here is not', took(0, 1), took(0, 1), took(1), [1], 0.5],
+  ])('%s', (_, base, current, edited, takenDoseIndices, takenPills) => {
+    expect(merge(base, current, edited)).toMatchObject({
+      takenDoseIndices,
+      takenDoses: takenDoseIndices.length,
+      takenPills,
+    })
+  })
+
+  test('a changed plan wins whole', () => {
+    const edited = medicine({ doseAmounts: [2, 2], takenDoseIndices: [1] })
+    expect(merge(took(), took(0), edited)).toMatchObject({ takenDoseIndices: [1], takenPills: 2 })
+  })
+
+  test('stay as they are when nothing was edited, even unreadable ones', () => {
+    expect(mergeCheckInMedicationJson('[]', '[{', '[]')).toBe('[{')
+  })
+})
+
+test.each([
+  ['a reserved column', JSON.parse('{"constructor":1}'), 'KEY_INVALID'],
+  [
+    'a reserved key',
+    { __json: { symptoms: [{ path: ['__proto__', 'a'], value: 1 }] } },
+    'KEY_INVALID',
+  ],
+  [
+    'a path too deep',
+    { __json: { symptoms: [{ path: Array(17).fill('a'), value: 1 }] } },
+    'KEY_INVALID',
+  ],
+  ['another column', { __json: { note: [] } }, 'INVALID'],
+  [
+    'a malformed medicine',
+    { __json: { medications: [{ path: ['m'], value: 1, medicationBase: null }] } },
+    'INVALID',
+  ],
+])('refuses %s', (_, patch, code) => {
+  expect(() => applyRecordPatch({}, patch)).toThrow(`RECORD_SYNC_PATCH_${code}`)
+})
