@@ -1,0 +1,106 @@
+import { clock } from '@/platform/clock'
+
+export type SyncRequestReason = 'open' | 'foreground' | 'network' | 'mutation' | 'refresh'
+
+interface SchedulerOptions {
+  run(): Promise<{ state: string; retryAfterMs?: number }>
+  hasPending(): Promise<boolean>
+  /** The last retry has failed too: from here on only a new request starts a run. */
+  onRetryExhausted?(): void
+  now?: () => number
+  random?: () => number
+}
+
+const COLLECT_MS = 1000
+const LONGEST_COLLECT_MS = 5000
+const RETRY_DELAYS_MS = [10_000, 30_000, 120_000]
+const JITTER_MS = 1000
+
+/**
+ * Decides when something that talks to the service runs: once for a burst of changes, never twice at a
+ * time, and after a failure later and later.
+ */
+export function createRecordSyncScheduler(options: SchedulerOptions) {
+  const { run, hasPending, onRetryExhausted, now = clock.now, random = Math.random } = options
+  let isDisposed = false
+  let isActive = true
+  let isRunning = false
+  let shouldRunAgain = false
+  let retries = 0
+  let collectingSince: number | null = null
+  /** No run before this time: the one that the service has asked for, and that of the next retry. */
+  let notBefore = { service: 0, retry: 0 }
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  const canRun = () => isActive && !isDisposed
+
+  function schedule(delayMs: number) {
+    clearTimeout(timer)
+    const earliest = Math.max(notBefore.service, notBefore.retry)
+    if (canRun()) timer = setTimeout(runOnce, Math.max(delayMs, earliest - now(), 0))
+  }
+
+  async function runOnce() {
+    if (!canRun()) return
+    if (isRunning) {
+      shouldRunAgain = true
+      return
+    }
+    isRunning = true
+    collectingSince = null
+    const { state, retryAfterMs = 0 } = await run().catch(() => ({
+      state: 'retry_scheduled',
+      retryAfterMs: 0,
+    }))
+    isRunning = false
+    if (!canRun()) return
+    if (state === 'retry_scheduled') return retryLater(retryAfterMs)
+    retries = 0
+    notBefore = { service: 0, retry: 0 }
+    if (!shouldRunAgain) return
+    shouldRunAgain = false
+    schedule(0)
+  }
+
+  function retryLater(retryAfterMs: number) {
+    // A request made meanwhile has started the retries anew, and the next one serves it.
+    shouldRunAgain = false
+    notBefore.service = Math.max(notBefore.service, now() + Math.max(0, retryAfterMs))
+    const delayMs = RETRY_DELAYS_MS[retries]
+    if (delayMs === undefined) return onRetryExhausted?.()
+    retries += 1
+    const waitMs = Math.max(delayMs, retryAfterMs) + Math.floor(random() * JITTER_MS)
+    notBefore.retry = now() + waitMs
+    schedule(waitMs)
+  }
+
+  return {
+    async request(reason: SyncRequestReason) {
+      if (!canRun()) return
+      if (reason === 'network') {
+        if (!(await hasPending().catch(() => false))) return
+        // What the retries waited for is there.
+        notBefore.retry = 0
+      }
+      retries = 0
+      if (isRunning) {
+        shouldRunAgain = true
+      } else if (reason === 'mutation') {
+        collectingSince ??= now()
+        schedule(Math.min(COLLECT_MS, Math.max(0, collectingSince + LONGEST_COLLECT_MS - now())))
+      } else {
+        schedule(0)
+      }
+    },
+    setActive(active: boolean) {
+      isActive = active
+      if (!active) clearTimeout(timer)
+    },
+    dispose() {
+      isDisposed = true
+      clearTimeout(timer)
+    },
+  }
+}
+
+export type RecordSyncScheduler = ReturnType<typeof createRecordSyncScheduler>
