@@ -1,0 +1,55 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import {
+  clearPersonalInfo,
+  loadPersonalInfo,
+  loadPersonalInfoForExport,
+  personalInfoStorageKey,
+  restorePersonalInfoFromBackup,
+  savePersonalInfo,
+} from '@/account/personal-info-store'
+import { keyValue } from '@/platform/key-value'
+import {
+  cloudBackupPreferencesAreDirty,
+  subscribeCloudBackupSyncRequests,
+} from '@/store/backup-signals'
+import { newId } from '@/store/ids-and-times'
+import { clearCurrentUser, setCurrentUser } from '@/store/local-db'
+import { provideOpeningSteps } from '@/store/opening-steps'
+import { simpleOpeningSteps } from '@/store/opening-steps.fixture'
+
+let ana: string
+
+beforeEach(() => {
+  provideOpeningSteps(simpleOpeningSteps)
+  ana = `ana-${newId()}`
+  setCurrentUser(ana)
+})
+
+test('keeps what the person saved, and asks for a backup', async () => {
+  const onRequest = vi.fn()
+  subscribeCloudBackupSyncRequests(ana, onRequest)
+  expect(await loadPersonalInfo()).toMatchObject({ gender: 'female', age: '' })
+  expect(await loadPersonalInfoForExport()).toBeNull()
+  await savePersonalInfo({ age: '42', gender: 'other' })
+  expect(await loadPersonalInfoForExport()).toMatchObject({ age: '42', gender: 'other' })
+  expect(cloudBackupPreferencesAreDirty(ana)).toBe(true)
+  expect(onRequest).toHaveBeenCalledOnce()
+})
+
+test('reads the record first, and the copy beside it where the record has none', async () => {
+  await keyValue.set(personalInfoStorageKey(ana), 'not JSON')
+  expect(await loadPersonalInfoForExport()).toBeNull()
+  await restorePersonalInfoFromBackup({ age: '41' }, ana, true)
+  expect(await loadPersonalInfo()).toMatchObject({ age: '41' })
+  await restorePersonalInfoFromBackup({ age: '42' })
+  await keyValue.set(personalInfoStorageKey(ana), '{"age":"43"}')
+  expect(await loadPersonalInfo()).toMatchObject({ age: '42' })
+  await clearPersonalInfo()
+  expect(await keyValue.get(personalInfoStorageKey(ana))).toBeNull()
+  expect(await loadPersonalInfo()).toMatchObject({ age: '42' })
+})
+
+test('belongs to somebody', async () => {
+  clearCurrentUser()
+  await expect(loadPersonalInfo()).rejects.toThrow('PERSONAL_INFO_USER_REQUIRED')
+})
