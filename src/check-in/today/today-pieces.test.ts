@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import {
+  bodySignalChipColumns,
+  filterCustomSymptoms,
+  preserveMatchingCustomSignalSnapshots,
+} from '@/check-in/today/custom-signal-values'
+import { formatTodayHeaderDate, timeGreeting } from '@/check-in/today/header-texts'
+
+test.each([
+  [['没出现', '偶尔', '频繁', '持续发作'], false, 2],
+  [['没出现', '偶尔', '频繁', '持续发作'], true, 4],
+  [['没出现', '偶尔', '持续发作'], false, 3],
+  [['没有', '偶尔', '频繁', ' 持续 '], false, 4],
+  [['没有', '偶尔', '频繁', '😣😣😣😣'], false, 2],
+])('Lays out the levels %j in columns (wide: %s)', (labels, isWide, columns) => {
+  const options = labels.map((label) => ({ value: label, label }))
+  expect(bodySignalChipColumns(options, isWide)).toBe(columns)
+})
+
+test('Keeps the values of known signals, and the meaning of a level that stays chosen', () => {
+  const values = { a: 'level_2', b: 'level_3' }
+  expect(filterCustomSymptoms([{ id: 'b' }], values)).toEqual({ b: 'level_3' })
+  expect(filterCustomSymptoms([], values)).toBeUndefined()
+  const snapshot = { value: 'level_2', label: '偶尔', heatLevel: 2 }
+  const snapshots = { a: snapshot, b: snapshot, c: snapshot }
+  expect(preserveMatchingCustomSignalSnapshots(snapshots, values)).toEqual({ a: snapshot })
+  expect(preserveMatchingCustomSignalSnapshots(snapshots, undefined)).toBeUndefined()
+})
+
+test('Writes the day and greets by the hour', () => {
+  expect(formatTodayHeaderDate(new Date(2022, 11, 31))).toBe('12月31日周六')
+  expect(formatTodayHeaderDate(new Date(2023, 0, 1))).toBe('1月1日周日')
+  expect([5, 6, 11, 13, 14, 18].map(timeGreeting)).toEqual([
+    '夜深了',
+    '早上好',
+    '上午好',
+    '上午好',
+    '下午好',
+    '晚上好',
+  ])
+})
