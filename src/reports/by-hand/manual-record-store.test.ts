@@ -147,7 +147,7 @@ test('a record that another phone deletes during its save stays deleted, without
 test('a save goes into no other account', async () => {
   const saving = createManualTimelineRecord(plan)
   db = await openNewRecord()
-  await expect(saving).rejects.toThrow()
+  await expect(saving).rejects.toThrow('LOCAL_DB_ACCOUNT_CHANGED')
   expect(await countRows()).toBe(0)
 })
 
