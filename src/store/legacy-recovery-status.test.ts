@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import {
   assertLegacyRecoveryAllowsBackup,
+  assertLegacyRecoveryAllowsFileRemoval,
   assertLegacyRecoveryEmptyRead,
   getLegacyRecoveryStatus,
   legacyRecoveryRevision,
@@ -26,6 +27,16 @@ test('the gates hold back only accounts whose recovery is known to be unfinished
 
   setLegacyRecoveryStatus('ana', { phase: 'complete', unresolved: 0 })
   assertLegacyRecoveryAllowsBackup('ana')
+})
+
+test('images that are lost hold back the removal of files, and nothing else', () => {
+  setLegacyRecoveryStatus('ana', { phase: 'incomplete', unresolved: 2, unresolvedImages: 2 })
+  assertLegacyRecoveryAllowsBackup('ana')
+  assertLegacyRecoveryEmptyRead('ana', 0)
+  expect(() => assertLegacyRecoveryAllowsFileRemoval('ana')).toThrow(INCOMPLETE)
+
+  setLegacyRecoveryStatus('ana', { phase: 'incomplete', unresolved: 3, unresolvedImages: 2 })
+  expect(() => assertLegacyRecoveryAllowsBackup('ana')).toThrow(INCOMPLETE)
 })
 
 test('a publication moves the revision before it tells each listener once', () => {

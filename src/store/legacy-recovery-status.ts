@@ -3,6 +3,8 @@ export interface LegacyRecoveryStatus {
   phase: 'reading' | 'complete' | 'incomplete'
   /** Rows and images that recovery could not settle yet. */
   unresolved: number
+  /** Those of them that are images: the rows they belong to are there. */
+  unresolvedImages?: number
   errorCode?: string
 }
 
@@ -20,8 +22,20 @@ export function getLegacyRecoveryStatus(userId: string | null | undefined) {
   return userId ? (statuses.get(userId) ?? null) : null
 }
 
-/** Holds back whatever would send, replace or delete data while rows may still be missing. */
+/**
+ * Holds back whatever would send or replace data while rows may still be missing. A lost image holds up nothing:
+ * the record goes without it.
+ */
 export function assertLegacyRecoveryAllowsBackup(userId: string | null | undefined) {
+  const status = getLegacyRecoveryStatus(userId)
+  if (!status || status.phase === 'complete') return
+  const lacksOnlyImages =
+    status.phase === 'incomplete' && status.unresolved <= (status.unresolvedImages ?? 0)
+  if (!lacksOnlyImages) throw new Error('LEGACY_RECOVERY_INCOMPLETE')
+}
+
+/** Keeps the files of images while one of them may turn out to be the one that a row misses. */
+export function assertLegacyRecoveryAllowsFileRemoval(userId: string | null | undefined) {
   const status = getLegacyRecoveryStatus(userId)
   if (status && status.phase !== 'complete') throw new Error('LEGACY_RECOVERY_INCOMPLETE')
 }

@@ -1,7 +1,6 @@
 import type { LocalMedicalRecord } from '@/reports/papers/material-records'
 import { getDb } from '@/store/local-db'
 import { readRows } from '@/store/readable-rows'
-import { isRecord } from '@/store/stored-json'
 
 type MedicalRecordRow = Omit<LocalMedicalRecord, 'prescribedMedications'> & {
   medicationsJson: string | null
@@ -33,8 +32,7 @@ export async function getLocalMedicalRecord(id: string) {
 /** Fails where the medicines can't be read: shown without them, the next save would delete them. */
 function rowToRecord({ medicationsJson, ...record }: MedicalRecordRow): LocalMedicalRecord {
   const prescribedMedications = medicationsJson ? JSON.parse(medicationsJson) : null
-  const isReadable = Array.isArray(prescribedMedications) && prescribedMedications.every(isRecord)
-  if (prescribedMedications !== null && !isReadable) {
+  if (prescribedMedications !== null && !Array.isArray(prescribedMedications)) {
     throw new Error('MEDICAL_RECORD_UNREADABLE')
   }
   return { ...record, prescribedMedications }
