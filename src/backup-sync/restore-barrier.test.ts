@@ -55,7 +55,8 @@ test.each([
   expect(await isCloudBackupRestoreBarrierActive('ann')).toBe(false)
 })
 
-test('a text that is no journal counts as none', async () => {
+test('what is no journal goes, so that nothing waits for its restore', async () => {
   await keyValue.set(cloudBackupRestoreJournalKey('ann'), 'null}')
-  expect(await readCloudBackupRestoreJournal('ann')).toBe(null)
+  expect(await isCloudBackupRestoreBarrierActive('ann')).toBe(false)
+  expect(await keyValue.get(cloudBackupRestoreJournalKey('ann'))).toBe(null)
 })

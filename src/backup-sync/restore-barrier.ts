@@ -50,8 +50,13 @@ export function clearCloudBackupRestoreJournal(userId: string) {
 export async function readCloudBackupRestoreJournal(
   userId: string,
 ): Promise<CloudBackupRestoreJournal | null> {
-  const stored = parseStoredJson(await keyValue.get(cloudBackupRestoreJournalKey(userId)))
-  return isRecord(stored) && isJournalOf(userId, stored) ? stored : null
+  const text = await keyValue.get(cloudBackupRestoreJournalKey(userId))
+  if (text === null) return null
+  const stored = parseStoredJson(text)
+  if (isRecord(stored) && isJournalOf(userId, stored)) return stored
+  // No restore could go on from it, and as long as it lies there sync waits for one.
+  await clearCloudBackupRestoreJournal(userId)
+  return null
 }
 
 function isJournalOf(
