@@ -34,6 +34,18 @@ export const RECORD_SYNC_KEY_COLUMNS = {
   local_image_archives: ['id'],
 } as const satisfies Record<string, readonly string[]>
 
+/**
+ * Rows whose id says what they are about, such as a day: written anew after a deletion they are the same row
+ * again. Any other row stays deleted.
+ */
+export const RETURNING_TABLES: readonly string[] = [
+  'record_sync_preferences',
+  'daily_checkins',
+  'body_signal_preferences',
+  'body_signal_entries',
+  'user_metric_groups',
+]
+
 export type RecordSyncTable = keyof typeof RECORD_SYNC_KEY_COLUMNS
 
 export const RECORD_SYNC_TABLES = Object.keys(RECORD_SYNC_KEY_COLUMNS) as RecordSyncTable[]
