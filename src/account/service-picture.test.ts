@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { cleanup, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
-import { useServicePicture } from '@/account/service-picture'
+import { pictureAddress, useServicePicture } from '@/account/service-picture'
 import { requests, service } from '@/account/service.fixture'
 import { files } from '@/platform/files'
 import { sampleReport } from '../../dev-service/sample-report.ts'
@@ -38,4 +38,17 @@ test('nobody but the service gets the token, and what it refuses is left to the 
   const refused = `${service.url}/files/none.jpg`
   const shown = show(refused)
   await waitFor(() => expect(shown.current).toBe(refused))
+})
+
+test.each([
+  ['/files/a.jpg', `${service.url}/files/a.jpg`],
+  ['@other.example/a.jpg', `${service.url}/@other.example/a.jpg`],
+  ['.other.example/a.jpg', `${service.url}/.other.example/a.jpg`],
+  ['https://other.example/a.jpg', 'https://other.example/a.jpg'],
+  ['file:///photos/a b.jpg', 'file:///photos/a b.jpg'],
+  ['https://', null],
+  ['', null],
+  [null, null],
+])('a picture named "%s" lies at %s', (named, address) => {
+  expect(pictureAddress(named)).toBe(address)
 })

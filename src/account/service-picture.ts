@@ -4,13 +4,25 @@ import { files } from '@/platform/files'
 import { LOOSE_PICTURES } from '@/platform/loose-pictures'
 import { random } from '@/platform/random'
 
+const SERVICE = new URL(API_BASE_URL).origin
+
+/**
+ * The address of a picture that a record names, often by its path at the service. Read as a browser reads it, for
+ * joined as texts the two could make the address of another server. Null for what is none.
+ */
+export function pictureAddress(named: string | null | undefined) {
+  if (!named || named.startsWith('file:')) return named || null
+  return URL.canParse(named, SERVICE) ? new URL(named, SERVICE).href : null
+}
+
 /**
  * Where a picture can be read: one of the service, which shows it to its owner only, is fetched into a file that
  * goes again with the screen. Null until it is there. Anything else stays where it is and gets no token.
  */
 export function useServicePicture(address: string | null, token: string | null | undefined) {
-  const authorization =
-    token && address?.startsWith(`${API_BASE_URL}/`) ? `Bearer ${token}` : undefined
+  const isAtService =
+    address !== null && URL.canParse(address) && new URL(address).origin === SERVICE
+  const authorization = token && isAtService ? `Bearer ${token}` : undefined
   const [fetched, setFetched] = useState<{ address: string; uri: string } | null>(null)
   useEffect(() => {
     if (!address || !authorization) return

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { API_BASE_URL } from '@/account/service-address'
+import { pictureAddress } from '@/account/service-picture'
 import { ReportImageViewer } from '@/reports/photos/report-image-viewer'
 import { ReportOriginalPreview } from '@/reports/photos/report-original-preview'
 import { useSyncImage } from '@/reports/photos/use-sync-image'
@@ -107,8 +107,7 @@ export function ReportPage({ title, itemCount, head, action, children, ...view }
 /** The photo where sync has none to give: as the report names it or, until it was fetched, at the service. */
 function findPhoto({ saved, draft }: ReportReviewState) {
   if (saved) return saved.report.imageUri
-  const imageUrl = draft?.value.report.imageUrl
-  return imageUrl ? API_BASE_URL + imageUrl : null
+  return pictureAddress(draft?.value.report.imageUrl)
 }
 
 const styles = StyleSheet.create({
