@@ -1,4 +1,5 @@
 import type { User } from '@/account/auth-api'
+import { migrateMedicalRecordMedicationPlans } from '@/reports/by-hand/medication-plans'
 import { runAllLabTrendsMigration } from '@/reports/older-versions/all-lab-trends-migration'
 import { warmPrimaryTabs } from '@/shell/tab-warmups'
 import { publishLegacyRecovery } from '@/store/legacy-recovery-status'
@@ -22,6 +23,9 @@ export async function startAuthenticatedPostBackupWork({ id }: Pick<User, 'id'>)
   await runUserMetricGroupingMigration({ force: hasFoundResults })
   await runKnownAutoantibodyGroupingMigration()
   await runStableIndicatorGroupingMigration()
+  await migrateMedicalRecordMedicationPlans().catch(() => {
+    // The timeline tries again before it shows its days.
+  })
   if (getCurrentUserId() !== id) return
   publishLegacyRecovery(id)
   await warmPrimaryTabs()

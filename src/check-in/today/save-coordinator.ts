@@ -1,8 +1,9 @@
+import { createQueue } from '@/store/write-queue'
+
 /** Keeps the edits of a day, their saves and its reloads in step. */
 export class TodaySaveCoordinator {
   private revision = 0
   private savedRevision = 0
-  private tail: Promise<unknown> = Promise.resolve()
 
   /** To be called at every edit. */
   changed() {
@@ -23,9 +24,5 @@ export class TodaySaveCoordinator {
   }
 
   /** Runs the task once all earlier ones have ended. A task must not wait for another one of its queue. */
-  enqueue<Result>(task: () => Promise<Result>): Promise<Result> {
-    const result = this.tail.then(task)
-    this.tail = result.catch(() => {})
-    return result
-  }
+  enqueue = createQueue()
 }
