@@ -143,7 +143,7 @@ export async function writeDayRow(
   return row
 }
 
-function readCheckIn(row: CheckInRow): CheckIn {
+export function readCheckIn(row: CheckInRow): CheckIn {
   return {
     id: row.id,
     date: row.date,
