@@ -1,10 +1,9 @@
 import type { Sql } from '@/platform/database.types'
 import { markLocalMaterialDeleted } from '@/reports/papers/material-store'
-import { deleteLocalImageIfUnreferenced } from '@/reports/papers/unreferenced-images'
+import { letGoOfImages } from '@/reports/papers/unreferenced-images'
 import { changeSavedReports } from '@/reports/report-change'
 import { deleteReportObservations } from '@/reports/report-writer'
 import { captureAccountSession } from '@/store/account-session'
-import { markCloudBackupAssetsDirty } from '@/store/backup-signals'
 import { withCloudBackupDeletionIntent } from '@/store/deletion-intents'
 import { getDb } from '@/store/local-db'
 import { changeRecord } from '@/store/record-change'
@@ -53,10 +52,7 @@ async function deleteReport(
       await removeOrphanedUserLabConcepts(tx)
       return shown
     })
-    for (const { uri } of images) {
-      await deleteLocalImageIfUnreferenced(uri, session.userId)
-      markCloudBackupAssetsDirty(session.userId, uri)
-    }
+    await letGoOfImages(images, session.userId)
   })
 }
 

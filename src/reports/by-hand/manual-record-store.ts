@@ -5,10 +5,27 @@ import {
   type ManualTimelineMedication,
   type ManualTimelineRecord,
 } from '@/reports/by-hand/manual-record'
+import { copyImagesIn, removeCopies } from '@/reports/by-hand/manual-record-images'
+import {
+  type ManualTimelineRecordInput,
+  normalizeManualRecordInput,
+} from '@/reports/by-hand/manual-record-input'
+import { insertMedicationLines } from '@/reports/by-hand/medication-lines'
+import { letGoOfImages } from '@/reports/papers/unreferenced-images'
+import {
+  type AccountSession,
+  assertAccountSession,
+  captureAccountSession,
+} from '@/store/account-session'
+import { markCloudBackupAssetsDirty, requestCloudBackupSync } from '@/store/backup-signals'
+import { withCloudBackupDeletionIntent } from '@/store/deletion-intents'
+import { newId, nowISO, todayISO } from '@/store/ids-and-times'
 import { getDb } from '@/store/local-db'
 import { readTogether } from '@/store/read-together'
 import { readRows } from '@/store/readable-rows'
-import { findRows } from '@/store/row-look-up'
+import { changeRecord } from '@/store/record-change'
+import { findRow, findRows, idsOf } from '@/store/row-look-up'
+import { findUnspentIds } from '@/store/unspent-ids'
 
 type RecordRow = Omit<ManualTimelineRecord, 'type' | 'medications' | 'attachments'> & {
   type: string
@@ -74,4 +91,163 @@ function recordFromRows(
   const { type } = row
   if (!isManualTimelineRecordType(type)) throw new Error('MANUAL_TIMELINE_TYPE_INVALID')
   return { ...row, type, medications, attachments }
+}
+
+export function createManualTimelineRecord(input: ManualTimelineRecordInput) {
+  return saveRecord(captureAccountSession(), null, input)
+}
+
+/** Puts the input in place of all that the record holds. A plan made by itself is the person's from then on. */
+export function updateManualTimelineRecord(id: string, input: ManualTimelineRecordInput) {
+  return saveRecord(captureAccountSession(), id, input)
+}
+
+async function saveRecord(
+  session: AccountSession,
+  storedId: string | null,
+  input: ManualTimelineRecordInput,
+): Promise<ManualTimelineRecord> {
+  const readStored = (db: Sql) => (storedId === null ? null : readExisting(db, storedId))
+  const known = await readStored(await getDb())
+  const content = normalizeManualRecordInput(input, todayISO())
+  const { attachmentOrder } = content
+  const keptIds = attachmentOrder.flatMap(({ attachmentId }) => attachmentId || [])
+  assertOwnImages(known, keptIds)
+  assertAccountSession(session)
+
+  const id = storedId ?? `manual-timeline-record-${newId()}`
+  const sourceUris = attachmentOrder.flatMap(({ sourceUri }) => sourceUri || [])
+  const copies = await copyImagesIn(session.userId!, id, sourceUris)
+  const save = changeRecord(session, async (tx) => {
+    // While the pictures were copied, sync may have changed the record.
+    const before = await readStored(tx)
+    assertOwnImages(before, keptIds)
+    const own = before?.attachments ?? []
+    const newImages = copies.values()
+    const images = attachmentOrder.map(({ attachmentId }) =>
+      attachmentId ? findRow(own, 'id', attachmentId) : newImages.next().value,
+    )
+
+    if (content.type === 'medication_plan') {
+      const hadThisPlan = before?.type === content.type && before.date === content.date
+      if (!hadThisPlan) await assertNoOtherPlan(tx, id, content.date)
+      await tx.run('DELETE FROM manual_timeline_medication_suppressions WHERE record_date = ?', [
+        content.date,
+      ])
+    }
+    const times = { createdAt: before?.createdAt ?? nowISO(), updatedAt: nowISO() }
+    await writeRecordRow(tx, { ...content, ...times, id })
+    await tx.run('DELETE FROM manual_timeline_medications WHERE record_id = ?', [id])
+    await insertMedicationLines(tx, id, await withLineIds(tx, content.medications), times)
+    await tx.run('DELETE FROM manual_timeline_attachments WHERE record_id = ?', [id])
+    await tx.run(
+      `INSERT INTO manual_timeline_attachments (id, record_id, image_uri, position, created_at, updated_at)
+        SELECT value ->> 'id', ?, value ->> 'imageUri', key, value ->> 'createdAt', ? FROM json_each(?)`,
+      [id, times.updatedAt, JSON.stringify(images)],
+    )
+    return {
+      record: await readExisting(tx, id),
+      removed: own
+        .filter((image) => !keptIds.includes(image.id))
+        .map(({ imageUri }) => ({ uri: imageUri })),
+    }
+  })
+  const { record, removed } = await save.catch(async (error) => {
+    await removeCopies(copies)
+    throw error
+  })
+  await letGoOfImages(removed, session.userId)
+  for (const { imageUri } of copies) markCloudBackupAssetsDirty(session.userId, imageUri)
+  requestCloudBackupSync(session.userId)
+  return record
+}
+
+async function readExisting(db: Sql, id: string) {
+  const record = await readRecord(db, id)
+  if (!record) throw new Error('MANUAL_TIMELINE_RECORD_NOT_FOUND')
+  return record
+}
+
+function assertOwnImages(record: ManualTimelineRecord | null, imageIds: readonly string[]) {
+  const ownIds = idsOf(record?.attachments ?? [])
+  if (!imageIds.every((id) => ownIds.includes(id))) {
+    throw new Error('MANUAL_TIMELINE_ATTACHMENT_NOT_FOUND')
+  }
+}
+
+async function assertNoOtherPlan(tx: Sql, id: string, date: string) {
+  const other = await tx.first(
+    `SELECT 1 FROM manual_timeline_records
+      WHERE record_type = 'medication_plan' AND record_date = ? AND id <> ?`,
+    [date, id],
+  )
+  if (other) throw new Error('MANUAL_TIMELINE_MEDICATION_PLAN_DATE_DUPLICATE')
+}
+
+async function writeRecordRow(tx: Sql, record: Omit<RecordRow, 'type'> & { type: string }) {
+  await tx.run(
+    `INSERT INTO manual_timeline_records (id, record_type, record_date, title, hospital_name,
+        department_name, doctor_name, examination_notes, notes, created_at, updated_at)
+      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)
+      ON CONFLICT (id) DO UPDATE SET
+        record_type = excluded.record_type,
+        record_date = excluded.record_date,
+        auto_generated_from_medical_records = 0,
+        title = excluded.title,
+        hospital_name = excluded.hospital_name,
+        department_name = excluded.department_name,
+        doctor_name = excluded.doctor_name,
+        examination_notes = excluded.examination_notes,
+        notes = excluded.notes,
+        updated_at = excluded.updated_at`,
+    [
+      record.id,
+      record.type,
+      record.date,
+      record.title,
+      record.hospitalName,
+      record.departmentName,
+      record.doctorName,
+      record.examinationNotes,
+      record.notes,
+      record.createdAt,
+      record.updatedAt,
+    ],
+  )
+}
+
+/** A line keeps its id, unless another phone has deleted it meanwhile. */
+async function withLineIds<Line extends { id?: string }>(tx: Sql, lines: readonly Line[]) {
+  const keptIds = lines.flatMap(({ id }) => id ?? [])
+  const unspent = await findUnspentIds(tx, 'manual_timeline_medications', keptIds)
+  return lines.map((line) => ({ ...line, id: line.id && unspent(line.id) }))
+}
+
+/** Once the person has deleted a plan made by itself, no other is made for that day. */
+export async function deleteManualTimelineRecord(id: string) {
+  const session = captureAccountSession()
+  await withCloudBackupDeletionIntent(session.userId, 'manual_timeline_record', id, async () => {
+    const images = await changeRecord(session, async (tx) => {
+      const deleted = await tx.first<{ type: string; date: string; isAutomatic: number }>(
+        `DELETE FROM manual_timeline_records WHERE id = ?
+          RETURNING record_type AS type, record_date AS date,
+            auto_generated_from_medical_records AS isAutomatic`,
+        [id],
+      )
+      if (!deleted) throw new Error('MANUAL_TIMELINE_RECORD_NOT_FOUND')
+      if (deleted.type === 'medication_plan' && deleted.isAutomatic) {
+        await tx.run(
+          `INSERT OR REPLACE INTO manual_timeline_medication_suppressions (record_date, created_at)
+            VALUES (?, ?)`,
+          [deleted.date, nowISO()],
+        )
+      }
+      await tx.run('DELETE FROM manual_timeline_medications WHERE record_id = ?', [id])
+      return tx.all<{ uri: string }>(
+        'DELETE FROM manual_timeline_attachments WHERE record_id = ? RETURNING image_uri AS uri',
+        [id],
+      )
+    })
+    await letGoOfImages(images, session.userId)
+  })
 }

@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { requests, service } from '@/account/service.fixture'
 import type { Database } from '@/platform/database.types'
+import { files } from '@/platform/files'
+import { listManualTimelineRecords } from '@/reports/by-hand/manual-record-store'
 import { markLocalMaterialDeleted } from '@/reports/papers/material-store'
 import { medicalDocumentsApi, medicalRecordsApi } from '@/reports/papers/medical-papers-api'
 import { signInAnew } from '@/reports/papers/signed-in.fixture'
@@ -44,6 +46,48 @@ test('a medical record that is opened before it is here comes from the service',
   const { data: record } = await medicalRecordsApi.get('r')
   expect(record).toMatchObject({ ...data, documentType: 'medical_record', imageUrl: null })
   expect(await medicalRecordsApi.list()).toEqual({ data: [record] })
+})
+
+test('its medicines become the plan of that day, and stay so', async () => {
+  const data = { id: 'r', visitDate: '2026-03-05', prescribedMedications: [{ name: '羟氯喹' }] }
+  service.putPaper(email, { kind: 'medical_record', id: 'r', data })
+  await medicalRecordsApi.get('r')
+  const plan = { date: '2026-03-05', medications: [{ name: '羟氯喹' }] }
+  await vi.waitFor(async () => expect(await listManualTimelineRecords()).toMatchObject([plan]))
+  await medicalRecordsApi.delete('r')
+  expect(await listManualTimelineRecords()).toMatchObject([plan])
+})
+
+test('a correction changes the fields that it names, also on a paper that came from another phone', async () => {
+  await db.exec(`
+    INSERT INTO medical_records (id, diagnosis, notes, image_uri, created_at)
+      VALUES ('r', '狼疮肾炎', '复诊', 'file:///r.png', '2026');
+    INSERT INTO medical_documents (id, title_raw, doctor_name, document_date, sections_json, created_at)
+      VALUES ('d', '出院小结', '安', '2026-03-01', '[{"id": "s", "valueRaw": "好转", "order": 0}]', '2026')`)
+  const { data: record } = await medicalRecordsApi.update('r', {
+    diagnosis: null,
+    notes: '三月后复诊',
+  })
+  expect(record).toMatchObject({ diagnosis: null, notes: '三月后复诊', imageUrl: 'file:///r.png' })
+  expect(await medicalRecordsApi.get('r')).toEqual({ data: record })
+  const { data: document } = await medicalDocumentsApi.update('d', { titleRaw: '出院记录' })
+  expect(document).toMatchObject({ doctorName: '安', rawText: '出院记录\n\n好转' })
+  await expect(medicalRecordsApi.update('x', {})).rejects.toThrow('MEDICAL_RECORD_NOT_FOUND')
+  await expect(medicalDocumentsApi.update('x', {})).rejects.toThrow('MEDICAL_DOCUMENT_NOT_FOUND')
+})
+
+test('a deleted paper goes with its pictures, and from the service too', async () => {
+  const saved = `${files.documentDirectory}cloud-restored/r.png`
+  const received = `${files.documentDirectory}local-material-images/r.png`
+  for (const uri of [saved, received]) await files.writeText(uri, 'picture')
+  service.putPaper(email, { kind: 'medical_record', id: 'r', data: { id: 'r' } })
+  await medicalRecordsApi.get('r')
+  await db.run('UPDATE medical_records SET image_uri = ?', [saved])
+  await db.run('UPDATE local_materials SET image_uri = ?', [received])
+  await medicalRecordsApi.delete('r')
+  expect(await medicalRecordsApi.list()).toEqual({ data: [] })
+  expect([await files.info(saved), await files.info(received)]).toEqual([null, null])
+  await vi.waitFor(() => expect(requests()).toContain('DELETE /medical-records/r'))
 })
 
 test('a row that was damaged hides no other', async () => {

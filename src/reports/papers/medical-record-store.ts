@@ -1,6 +1,7 @@
 import type { LocalMedicalRecord } from '@/reports/papers/material-records'
 import { getDb } from '@/store/local-db'
 import { readRows } from '@/store/readable-rows'
+import { isRecord } from '@/store/stored-json'
 
 type MedicalRecordRow = Omit<LocalMedicalRecord, 'prescribedMedications'> & {
   medicationsJson: string | null
@@ -32,7 +33,8 @@ export async function getLocalMedicalRecord(id: string) {
 /** Fails where the medicines can't be read: shown without them, the next save would delete them. */
 function rowToRecord({ medicationsJson, ...record }: MedicalRecordRow): LocalMedicalRecord {
   const prescribedMedications = medicationsJson ? JSON.parse(medicationsJson) : null
-  if (prescribedMedications !== null && !Array.isArray(prescribedMedications)) {
+  const isReadable = Array.isArray(prescribedMedications) && prescribedMedications.every(isRecord)
+  if (prescribedMedications !== null && !isReadable) {
     throw new Error('MEDICAL_RECORD_UNREADABLE')
   }
   return { ...record, prescribedMedications }
