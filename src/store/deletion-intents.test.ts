@@ -85,6 +85,17 @@ test('a deletion that fails, or has not ended, explains nothing', async () => {
   expect(requestBackup).not.toHaveBeenCalled()
 })
 
+test('a deletion that is done stays done when its intent can no longer be stored', async () => {
+  const setValue = vi.spyOn(keyValue, 'set')
+  const failToStore = async () => {
+    setValue.mockRejectedValue(new Error('STORE_FULL'))
+    return 'deleted'
+  }
+  const deletion = withCloudBackupDeletionIntent(ana, 'lab_report', '1', failToStore)
+  await expect(deletion.finally(() => setValue.mockRestore())).resolves.toBe('deleted')
+  expect(requestBackup).toHaveBeenCalledOnce()
+})
+
 test('a deletion does not run in the record of whoever signs in before it', async () => {
   const remove = vi.fn(async () => {})
   const deletion = deleteReport('1', remove)
