@@ -179,6 +179,17 @@ export function openBackupStore(db: ServiceDatabase, now: () => number) {
   }
 
   return {
+    /** In words for the person: how far the newest copy is. */
+    describe(accountId: string) {
+      const active = findActive(accountId)
+      const newest = db.first<SnapshotRow>(`${selectSnapshots} ORDER BY rowid DESC`, [accountId])
+      return {
+        status: !newest ? 'empty' : newest.revision === null ? 'uploading' : 'complete',
+        finalizedAt: active?.finalizedAt ?? null,
+        revision: active?.revision ?? 0,
+      }
+    },
+
     status(accountId: string) {
       const active = findActive(accountId)
       return { active: active ? { revision: active.revision } : null }

@@ -63,14 +63,31 @@ export const flag: FieldReader<boolean> = (value) =>
 export const file: FieldReader<File> = (value) =>
   value instanceof File && value.size > 0 ? value : undefined
 
-const maxJsonBytes = 64 * 1024
+export const number: FieldReader<number> = (value) =>
+  typeof value === 'number' && Number.isFinite(value) ? value : undefined
 
-async function readText(request: Request): Promise<string> {
+/** Whoever asks for it names what the list holds; this only tells that it is one. */
+export const listOf =
+  <Item>(): FieldReader<Item[]> =>
+  (value) =>
+    Array.isArray(value) ? value : undefined
+
+/** Lets a field be missing. */
+export const optional =
+  <T>(read: FieldReader<T>): FieldReader<T | null> =>
+  (value) =>
+    value === undefined ? null : read(value)
+
+const maxJsonBytes = 64 * 1024
+/** For requests that carry rows of the record. */
+export const maxRowsBytes = 16 * 1024 * 1024
+
+async function readText(request: Request, maxBytes: number): Promise<string> {
   const chunks: Uint8Array[] = []
   let size = 0
   for await (const chunk of request.body ?? []) {
     size += chunk.length
-    if (size > maxJsonBytes) {
+    if (size > maxBytes) {
       throw new ServiceError(413, 'BODY_TOO_LARGE', 'The request is too large.')
     }
     chunks.push(chunk)
@@ -79,21 +96,22 @@ async function readText(request: Request): Promise<string> {
 }
 
 /** Gives undefined for what isn't JSON, and for a body that broke off on its way. */
-export async function readJson(c: ServiceContext): Promise<unknown> {
+export async function readJson(c: ServiceContext, maxBytes = maxJsonBytes): Promise<unknown> {
   try {
-    return JSON.parse(await readText(c.req.raw))
+    return JSON.parse(await readText(c.req.raw, maxBytes))
   } catch (error) {
     if (error instanceof ServiceError) throw error
     return undefined
   }
 }
 
-/** Reads a small JSON object with these fields; other fields are ignored. */
+/** Reads a JSON object with these fields, a small one unless told otherwise; other fields are ignored. */
 export async function readBody<Readers extends FieldReaders>(
   c: ServiceContext,
   readers: Readers,
+  maxBytes?: number,
 ): Promise<FieldsOf<Readers>> {
-  const body = await readJson(c)
+  const body = await readJson(c, maxBytes)
   if (typeof body !== 'object' || body === null) {
     throw new ServiceError(400, 'BODY_INVALID', 'The request needs a JSON object.')
   }

@@ -1,5 +1,6 @@
 import { Hono } from 'hono'
 import {
+  optional,
   readBody,
   ServiceError,
   text,
@@ -23,8 +24,6 @@ const contentTypes: Record<string, string> = {
   pdf: 'application/pdf',
 }
 
-const textOrNothing = (value: unknown) => (value === undefined ? null : text(value))
-
 /** What recognition made of the person's papers. Putting one there is for tests and the command line. */
 export function materialEndpoints({ signedIn }: ServiceTools, papers: PaperStore) {
   const app = new Hono<ServiceEnv>()
@@ -43,7 +42,7 @@ export function materialEndpoints({ signedIn }: ServiceTools, papers: PaperStore
     })
 
     app.post(`${resource}/:id/ack-local-import`, async (c) => {
-      const receipt = await readBody(c, { sourceVersion: text, imageSha256: textOrNothing })
+      const receipt = await readBody(c, { sourceVersion: text, imageSha256: optional(text) })
       const { sourceId, sourceVersion, image } = find(c, kind).draft
       if (receipt.sourceVersion !== sourceVersion) {
         throw new ServiceError(409, 'MATERIAL_VERSION_CHANGED', 'The paper has changed since.')

@@ -211,8 +211,11 @@ export function openRecordStore(
         [accountId, idOrSha256],
       ),
 
-    putImage(accountId: string, content: Uint8Array, mimeType: string) {
+    putImage(accountId: string, content: Uint8Array, mimeType: string, announced?: string) {
       const image = { id: randomUUID(), sha256: sha256(content), mimeType }
+      if (announced && announced !== image.sha256) {
+        throw new ServiceError(422, 'RECORD_SYNC_ASSET_DIFFERS', 'This is not the announced image.')
+      }
       db.run(
         `INSERT INTO record_images (account_id, id, sha256, mime_type, content)
          VALUES (?, ?, ?, ?, ?)`,

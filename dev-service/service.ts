@@ -6,6 +6,8 @@ import { openAccountStore } from './account-store.ts'
 import { accountEndpoints } from './accounts.ts'
 import { announcementEndpoints } from './announcements.ts'
 import { appReleaseEndpoints } from './app-releases.ts'
+import { openBackupStore } from './backup-store.ts'
+import { backupEndpoints } from './backups.ts'
 import { openServiceDatabase } from './database.ts'
 import { answerError, ServiceError, type ServiceEnv, type ServiceTools } from './endpoints.ts'
 import { indicatorEndpoints } from './indicators.ts'
@@ -13,6 +15,8 @@ import { materialEndpoints } from './materials.ts'
 import { memberImageEndpoints } from './member-images.ts'
 import { openPaperStore, type RecognizedPaper } from './paper-store.ts'
 import { openReadingStore } from './reading-store.ts'
+import { openRecordStore } from './record-store.ts'
+import { recordEndpoints } from './records.ts'
 import { openSessionStore } from './session-store.ts'
 import { openSignInCodes } from './sign-in-codes.ts'
 import { createSteering, steeringEndpoints } from './steering.ts'
@@ -76,6 +80,8 @@ export function createService(options: ServiceOptions = {}) {
   const codes = openSignInCodes(db, now)
   const readings = openReadingStore(db, now)
   const papers = openPaperStore(db, now, readings)
+  const records = openRecordStore(db)
+  const backups = openBackupStore(db, now)
   const lastCodes = new Map<string, string>()
   const closing = new AbortController()
   const steering = createSteering(closing.signal)
@@ -101,7 +107,12 @@ export function createService(options: ServiceOptions = {}) {
     throw new ServiceError(403, 'ORIGIN_REFUSED', 'This page may not use the service.')
   })
   // Only local pages come this far, such as the app on the port of its bundler.
-  app.use(cors({ origin: (origin) => origin || null, exposeHeaders: ['Retry-After'] }))
+  app.use(
+    cors({
+      origin: (origin) => origin || null,
+      exposeHeaders: ['Retry-After', 'X-Content-Sha256'],
+    }),
+  )
   if (options.steering) app.route('/', steeringEndpoints(steering))
   app.use(steering.middleware)
 
@@ -113,6 +124,8 @@ export function createService(options: ServiceOptions = {}) {
   app.route('/', uploadEndpoints(tools, { accounts, papers, readings }))
   app.route('/', materialEndpoints(tools, papers))
   app.route('/', memberImageEndpoints(tools))
+  app.route('/', recordEndpoints(tools, records))
+  app.route('/', backupEndpoints(tools, backups))
   app.route('/', indicatorEndpoints(tools))
   app.route('/', appReleaseEndpoints())
   app.route('/', announcementEndpoints())
@@ -140,6 +153,8 @@ export function createService(options: ServiceOptions = {}) {
     signIn: (email: string) => sessions.start(accounts.idFor(email)),
     /** Gives an account a paper as if it had been photographed, sent in and read. */
     putPaper: (email: string, paper: RecognizedPaper) => papers.put(accounts.idFor(email), paper),
+    /** Loses all rows of an account's record, as after a mishap at the service. */
+    loseRecord: (email: string) => records.reset(accounts.idFor(email)),
     close() {
       closing.abort()
       db.close()
