@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import type { ReactElement, ReactNode } from 'react'
 import {
   KeyboardAvoidingView,
   ScrollView,
@@ -11,26 +11,34 @@ import { getAdaptiveLayout, type LayoutPurpose } from '@/ui/adaptive-layout'
 import { ScreenHeader } from '@/ui/screen-header'
 import { C, L } from '@/ui/tokens'
 
-interface FormSceneProps {
+interface FormHead {
   title: string
   subtitle?: string
   backLabel: string
   /** At the right of the title. */
   right?: ReactNode
+}
+
+type FormSceneProps = {
   purpose?: LayoutPurpose
   /** Stays at the lower edge while the form scrolls. */
   footer?: ReactNode
   children: ReactNode
-}
+} & (
+  | (FormHead & { bar?: undefined })
+  /** Stays at the upper edge in place of a head that scrolls along. */
+  | { bar: ReactElement }
+)
 
 /** A screen to fill in, of which the keyboard covers nothing. */
-export function FormScene({ purpose = 'form', footer, children, ...header }: FormSceneProps) {
+export function FormScene({ purpose = 'form', footer, children, ...top }: FormSceneProps) {
   const insets = useSafeAreaInsets()
   const { width } = useWindowDimensions()
   const { contentWidth, contentPadding } = getAdaptiveLayout({ width, purpose })
   const column = { width: contentWidth, paddingHorizontal: contentPadding }
   return (
     <KeyboardAvoidingView behavior="padding" style={styles.screen}>
+      {top.bar && <View style={[styles.bar, column, { paddingTop: insets.top }]}>{top.bar}</View>}
       <ScrollView
         keyboardShouldPersistTaps="handled"
         overScrollMode="never"
@@ -38,12 +46,12 @@ export function FormScene({ purpose = 'form', footer, children, ...header }: For
           styles.column,
           column,
           {
-            paddingTop: insets.top + L.space.md,
+            paddingTop: top.bar ? L.space.sm : insets.top + L.space.md,
             paddingBottom: (footer ? 0 : insets.bottom) + L.space.xxl,
           },
         ]}
       >
-        <ScreenHeader {...header} style={styles.header} />
+        {!top.bar && <ScreenHeader {...top} style={styles.header} />}
         {children}
       </ScrollView>
       {footer && (
@@ -58,6 +66,7 @@ export function FormScene({ purpose = 'form', footer, children, ...header }: For
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: C.cream },
   column: { flexGrow: 1, alignSelf: 'center' },
+  bar: { alignSelf: 'center' },
   header: { paddingHorizontal: 0 },
   footer: { alignSelf: 'center', paddingTop: L.space.md },
 })
