@@ -1,18 +1,24 @@
 import { clearUploadTabWarmup, getUploadTabOverview } from '@/capture/upload-tab/upload-overview'
+import { clearTodayTabOverview, getTodayTabOverview } from '@/check-in/today/today-overview'
 import {
   clearAllTrendsOverview,
   clearMetricsHomeOverview,
   getAllTrendsOverview,
   getMetricsHomeOverview,
 } from '@/metrics/metrics-overviews'
+import { getCurrentUserId } from '@/store/local-db'
+import { measureLocalStartup } from '@/store/startup-timings'
 
-/** What takes longest to compute, and the first to be missed. */
+/** The first tab, and what takes longest to compute. */
 export async function preloadTabs() {
-  await getAllTrendsOverview()
+  await Promise.allSettled([getTodayTabOverview(), getAllTrendsOverview()])
 }
 
 /** Loads what the tabs show, so that they open with it. What fails here, the tab itself reads again. */
 export async function warmPrimaryTabs() {
+  const userId = getCurrentUserId()
+  await measureLocalStartup('today', getTodayTabOverview).catch(() => {})
+  if (getCurrentUserId() !== userId) return
   await Promise.allSettled([
     getUploadTabOverview(),
     getMetricsHomeOverview(),
@@ -22,6 +28,7 @@ export async function warmPrimaryTabs() {
 
 /** For when the account changes, or its record in a way that the tabs can't see. */
 export function clearPrimaryTabWarmups() {
+  clearTodayTabOverview()
   clearMetricsHomeOverview()
   clearAllTrendsOverview()
   clearUploadTabWarmup()
