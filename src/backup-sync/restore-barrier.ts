@@ -12,6 +12,8 @@ export interface CloudBackupRestoreJournal {
   revision: number
   snapshotHash: string
   phase: (typeof PHASES)[number]
+  /** The person chose this copy from the history: what the phone holds goes. */
+  replacesRecord?: true
   /** When the first attempt began. */
   startedAt: string
 }

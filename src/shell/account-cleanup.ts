@@ -1,3 +1,4 @@
+import { clearCloudBackupState } from '@/backup-sync/snapshots/account-backup'
 import { databases } from '@/platform/database'
 import type { Database } from '@/platform/database.types'
 import { files } from '@/platform/files'
@@ -75,6 +76,7 @@ async function finish(journalled: CleanupEntry) {
   for (const directory of ACCOUNT_DIRECTORIES)
     await files.remove(`${files.documentDirectory}${directory}/${userId}/`)
   await deleteLocalUserDatabase(userId)
+  await clearCloudBackupState(userId)
   const keys = await keyValue.keys()
   await Promise.all(keys.filter((key) => key.endsWith(`:${userId}`)).map(keyValue.remove))
   const othersUris = await readUrisOfAllRecords()

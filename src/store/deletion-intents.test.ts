@@ -5,8 +5,8 @@ import { subscribeCloudBackupSyncRequests } from '@/store/backup-signals'
 import {
   clearCommittedCloudBackupDeletionIntents,
   cloudBackupDeletionIntentKey,
-  getCloudBackupDatabaseInstanceId,
   getValidEmptyReplacementIntent,
+  listCommittedCloudBackupDeletionIntents,
   prepareCloudBackupDeletionIntent,
   withCloudBackupDeletionIntent,
 } from '@/store/deletion-intents'
@@ -58,10 +58,10 @@ test('the last deletion explains an empty record, until a backup has told of it'
   await addMaterial('draft')
   expect(await getValidEmptyReplacementIntent(ana)).toBeNull()
 
-  await clearCommittedCloudBackupDeletionIntents(ana, 'another file')
-  expect(await readIntents()).toHaveLength(2)
-  await clearCommittedCloudBackupDeletionIntents(ana, await getCloudBackupDatabaseInstanceId())
-  expect(await readStored()).toBeNull()
+  const intentIds = await listCommittedCloudBackupDeletionIntents(ana)
+  await deleteReport('3', async () => {})
+  await clearCommittedCloudBackupDeletionIntents(ana, intentIds)
+  expect(await readIntents()).toMatchObject([{ resourceId: '3' }])
 })
 
 test('a day that is saved again and again is noted once', async () => {

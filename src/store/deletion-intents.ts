@@ -127,13 +127,21 @@ export function removeCloudBackupDeletionIntent(userId: string, intentId: string
   )
 }
 
-/** For after a backup, which has told the service of all that was deleted. */
+/** Those that a backup which reads the record now will have told the service of. */
+export async function listCommittedCloudBackupDeletionIntents(userId: string): Promise<string[]> {
+  const databaseInstanceId = await getCloudBackupDatabaseInstanceId()
+  const intents = await inTurn(userId, () => readIntents(userId))
+  return intents
+    .filter((intent) => provesEmptiness(intent, databaseInstanceId))
+    .map(({ intentId }) => intentId)
+}
+
 export function clearCommittedCloudBackupDeletionIntents(
   userId: string,
-  databaseInstanceId: string,
+  intentIds: readonly string[],
 ) {
   return changeIntents(userId, (intents) =>
-    intents.filter((intent) => !provesEmptiness(intent, databaseInstanceId)),
+    intents.filter(({ intentId }) => !intentIds.includes(intentId)),
   )
 }
 

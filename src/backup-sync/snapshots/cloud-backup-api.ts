@@ -1,4 +1,4 @@
-import { accountApiClient, apiClient } from '@/account/api-client'
+import { accountApiClient, apiClient, isRequestFailure } from '@/account/api-client'
 import { servicePathOf } from '@/account/service-path'
 import { runImageTransfer } from '@/account/transfer-queues'
 import type { CloudBackupStatus } from '@/backup-sync/cloud-backup-presentation'
@@ -131,3 +131,13 @@ export function createCloudBackupApi(session?: AccountSession) {
 export type CloudBackupApi = ReturnType<typeof createCloudBackupApi>
 
 export const cloudBackupApi = createCloudBackupApi()
+
+/** The answer's data, or null when the service has no such thing. */
+export async function unlessMissing<Data>(answer: Promise<{ data: Data }>): Promise<Data | null> {
+  try {
+    return (await answer).data
+  } catch (error) {
+    if (isRequestFailure(error, 404)) return null
+    throw error
+  }
+}

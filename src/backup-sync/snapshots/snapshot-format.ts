@@ -195,12 +195,10 @@ export function snapshotManifestHash(
     stableStringify({
       schemaVersion: BACKUP_SCHEMA_VERSION,
       chunks: chunks.map(describeChunk),
-      assets: assets.map(({ key, mimeType, sizeBytes, sha256 }) => ({
-        key,
-        mimeType,
-        sizeBytes,
-        sha256,
-      })),
+      assets: assets.map((asset) => {
+        const { fingerprint: _, ...described } = describeAsset(asset)
+        return described
+      }),
     }),
   )
 }
@@ -208,6 +206,11 @@ export function snapshotManifestHash(
 export function describeChunk(chunk: BackupChunk): ChunkDescriptor {
   const { key, tableName, chunkIndex, sizeBytes, sha256, rowCount } = chunk
   return { key, tableName, chunkIndex, sizeBytes, sha256, rowCount }
+}
+
+/** Without what only this phone knows of it. */
+export function describeAsset({ key, mimeType, sizeBytes, fingerprint, sha256 }: BackupAsset) {
+  return { key, mimeType, sizeBytes, fingerprint, sha256 }
 }
 
 /** The rows by which a record counts as empty or not. */

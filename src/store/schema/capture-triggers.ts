@@ -32,7 +32,8 @@ export async function installCaptureTriggers(db: Sql) {
   if (script.length > 0) await db.exec(script.join(';\n'))
 }
 
-async function listColumns(db: Sql) {
+/** The names of the columns of every table. */
+export async function listColumns(db: Sql) {
   const rows = await db.all<{ tableName: string; name: string }>(`
     SELECT tables.name AS tableName, columns.name AS name
     FROM sqlite_master AS tables, pragma_table_info(tables.name) AS columns

@@ -1,0 +1,39 @@
+import {
+  lowerLabRepairCloudBarrier,
+  raiseLabRepairCloudBarrier,
+} from '@/backup-sync/lab-repair-barrier'
+import { endCloudBackupRestoreRuntimeBarrier } from '@/backup-sync/restore-barrier'
+import { waitForAssetRestore } from '@/backup-sync/snapshots/restored-images'
+import { forgetCleanVersion } from '@/backup-sync/snapshots/unchanged-record'
+import { waitForUploadPass } from '@/backup-sync/snapshots/upload-pass'
+import { clearCloudBackupAssetDirtyState } from '@/store/backup-signals'
+import { getPrimaryHealthRowCount } from '@/store/deletion-intents'
+
+/** For a repair of earlier reports, before it touches them: once this has ended, nothing of the record is sent. */
+export async function beginLabRepairCloudBarrier(userId: string) {
+  await raiseLabRepairCloudBarrier(userId)
+  await waitForCloudBackupWrites(userId)
+}
+
+/** The next pass sends what the repair has changed. */
+export async function endLabRepairCloudBarrier(userId: string) {
+  await lowerLabRepairCloudBarrier(userId)
+  forgetCleanVersion(userId)
+}
+
+async function waitForCloudBackupWrites(userId: string) {
+  await waitForUploadPass(userId)
+  await waitForAssetRestore(userId)
+}
+
+/** For an account that is deleted from the phone. What is stored under its id goes with all else of that name. */
+export async function clearCloudBackupState(userId: string) {
+  endCloudBackupRestoreRuntimeBarrier(userId)
+  await lowerLabRepairCloudBarrier(userId)
+  forgetCleanVersion(userId)
+  clearCloudBackupAssetDirtyState(userId)
+}
+
+export async function isLocalBackupEmpty() {
+  return (await getPrimaryHealthRowCount()) === 0
+}

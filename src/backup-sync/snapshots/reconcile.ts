@@ -1,0 +1,139 @@
+import { runAccountBackgroundTransfer } from '@/account/transfer-queues'
+import { isLabRepairCloudBarrierActive } from '@/backup-sync/lab-repair-barrier'
+import { isRecordSyncInitialized } from '@/backup-sync/record-sync-device'
+import {
+  type CloudBackupRestoreJournal,
+  isCloudBackupRestoreBarrierActive,
+  readCloudBackupRestoreJournal,
+} from '@/backup-sync/restore-barrier'
+import {
+  type CloudBackupClientState,
+  getCloudBackupClientState,
+  resultForError,
+  storeCloudBackupClientState,
+} from '@/backup-sync/snapshots/client-state'
+import { createCloudBackupApi } from '@/backup-sync/snapshots/cloud-backup-api'
+import { listMedicalDocumentDeletionTombstones } from '@/backup-sync/snapshots/document-tombstones'
+import {
+  abandonInstall,
+  installStructuredSnapshot,
+  resumeInstall,
+} from '@/backup-sync/snapshots/install-snapshot'
+import { fetchCopy } from '@/backup-sync/snapshots/received-copy'
+import {
+  readAssetRestore,
+  resumeCloudBackupAssetRestore,
+} from '@/backup-sync/snapshots/restored-images'
+import { RESTORE_REQUIRED, syncCloudBackupUnqueued } from '@/backup-sync/snapshots/upload-pass'
+import { clock } from '@/platform/clock'
+import {
+  type AccountSession,
+  assertAccountSession,
+  captureAccountSession,
+} from '@/store/account-session'
+import { requestCloudBackupSync } from '@/store/backup-signals'
+import { assertLegacyRecoveryAllowsBackup } from '@/store/legacy-recovery-status'
+import { getDb } from '@/store/local-db'
+
+/**
+ * Does whatever is due between the record and the service's copy: goes on with a restore, fills a phone that lacks
+ * what the copy holds, or brings the copy up to date. With `force` also before the time of the next try.
+ */
+export function reconcileCloudBackup(
+  userId: string,
+  force = false,
+): Promise<CloudBackupClientState> {
+  const session = captureAccountSession()
+  return runAccountBackgroundTransfer(userId, () =>
+    reconcileCloudBackupUnqueued(userId, force, session),
+  )
+}
+
+/** The same for who is in the account's queue already. */
+export async function reconcileCloudBackupUnqueued(
+  userId: string,
+  force = false,
+  session = captureAccountSession(),
+): Promise<CloudBackupClientState> {
+  assertAccountSession(session, userId)
+  await getDb()
+  assertLegacyRecoveryAllowsBackup(userId)
+  if (await isRecordSyncInitialized()) return { state: 'complete', changed: false }
+  try {
+    return await reconcile(userId, force, session)
+  } catch (error) {
+    return storeCloudBackupClientState(userId, resultForError(error))
+  }
+}
+
+async function reconcile(
+  userId: string,
+  force: boolean,
+  session: AccountSession,
+): Promise<CloudBackupClientState> {
+  const store = (state: CloudBackupClientState) => storeCloudBackupClientState(userId, state)
+  const last = await getCloudBackupClientState(userId)
+  if (await isLabRepairCloudBarrierActive(userId)) {
+    return store({ state: 'paused_for_lab_repair', changed: false })
+  }
+  const waitsForTime =
+    last?.state === 'retry_scheduled' && Date.parse(last.nextRetryAt ?? '') > clock.now()
+  if (waitsForTime && !force) return last
+
+  const journal = await readCloudBackupRestoreJournal(userId)
+  if (journal && (await resumeStructuredRestore(session, journal))) return finishRestore(userId)
+  if (await isCloudBackupRestoreBarrierActive(userId)) {
+    return store({ state: 'restore_pending', changed: false })
+  }
+  if (await readAssetRestore(userId)) return restoreNextImages(userId)
+
+  const tombstones = await listMedicalDocumentDeletionTombstones(userId)
+  const pass = await syncCloudBackupUnqueued(userId, tombstones.length > 0, session)
+  if (pass.errorCode !== RESTORE_REQUIRED) return pass
+  const copy = await fetchCopy(createCloudBackupApi(session))
+  if (!copy) return pass
+  await installStructuredSnapshot(session, copy)
+  return finishRestore(userId)
+}
+
+/** Gives false when there is nothing left to restore. */
+async function resumeStructuredRestore(
+  session: AccountSession,
+  journal: CloudBackupRestoreJournal,
+): Promise<boolean> {
+  if (await resumeInstall(session, journal)) return true
+  const snapshotId = journal.protocol === 'v2' ? journal.snapshotId : undefined
+  const copy = await fetchCopy(createCloudBackupApi(session), snapshotId)
+  if (copy) await installStructuredSnapshot(session, copy, journal.replacesRecord)
+  else await abandonInstall(journal.userId)
+  return copy !== null
+}
+
+/** The rows are there; the images come by themselves. */
+export async function finishRestore(userId: string): Promise<CloudBackupClientState> {
+  const images = await readAssetRestore(userId)
+  if (!images) return storeCloudBackupClientState(userId, { state: 'complete', changed: true })
+  const progress = { completedAssets: 0, totalAssets: images.assets.length }
+  const state = { state: 'restore_pending', changed: true, ...progress } as const
+  await storeCloudBackupClientState(userId, state)
+  void restoreRemainingImages(userId)
+  return state
+}
+
+async function restoreNextImages(userId: string): Promise<CloudBackupClientState> {
+  const state = await resumeCloudBackupAssetRestore(userId)
+  if (state.state === 'restore_pending') void restoreRemainingImages(userId)
+  // What was written since the restore has waited for the images.
+  if (state.state === 'complete') requestCloudBackupSync(userId)
+  return state
+}
+
+async function restoreRemainingImages(userId: string) {
+  let state: CloudBackupClientState
+  do {
+    if (await isLabRepairCloudBarrierActive(userId)) return
+    state = await resumeCloudBackupAssetRestore(userId)
+  } while (state.state === 'restore_pending')
+  // Also after a failure: whoever plans the passes learns from it when to try again.
+  requestCloudBackupSync(userId)
+}

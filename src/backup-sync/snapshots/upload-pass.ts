@@ -1,0 +1,238 @@
+import { runAccountBackgroundTransfer } from '@/account/transfer-queues'
+import { isLabRepairCloudBarrierActive } from '@/backup-sync/lab-repair-barrier'
+import { isRecordSyncInitialized } from '@/backup-sync/record-sync-device'
+import { readCloudBackupRestoreJournal } from '@/backup-sync/restore-barrier'
+import {
+  type CloudBackupClientState,
+  errorCode,
+  resultForError,
+  storeCloudBackupClientState,
+} from '@/backup-sync/snapshots/client-state'
+import {
+  createCloudBackupApi,
+  type EmptyReplacement,
+  unlessMissing,
+} from '@/backup-sync/snapshots/cloud-backup-api'
+import {
+  listMedicalDocumentDeletionTombstones,
+  removeMedicalDocumentDeletionTombstones,
+} from '@/backup-sync/snapshots/document-tombstones'
+import { syncLegacy } from '@/backup-sync/snapshots/legacy-upload'
+import {
+  type CloudBackupLineage,
+  readOwnLineage,
+  writeLineage,
+} from '@/backup-sync/snapshots/lineage'
+import {
+  getCloudBackupDeviceId,
+  readPendingUpload,
+  removePendingUpload,
+  writePendingUpload,
+} from '@/backup-sync/snapshots/pending-upload'
+import { readLocalSnapshot } from '@/backup-sync/snapshots/read-snapshot'
+import {
+  BACKUP_SCHEMA_VERSION,
+  describeAsset,
+  describeChunk,
+  hasAnyBackupContent,
+  primaryHealthRowCount,
+  stableStringify,
+} from '@/backup-sync/snapshots/snapshot-format'
+import {
+  findAsset,
+  PIECES_A_CYCLE,
+  sendPieces,
+  type SnapshotUpload,
+} from '@/backup-sync/snapshots/snapshot-upload'
+import {
+  canSkipSnapshotRead,
+  lostImagesOfCleanVersion,
+  rememberCleanVersion,
+} from '@/backup-sync/snapshots/unchanged-record'
+import {
+  type AccountSession,
+  assertAccountSession,
+  captureAccountSession,
+} from '@/store/account-session'
+import { countCloudBackupChanges } from '@/store/backup-signals'
+import {
+  clearCommittedCloudBackupDeletionIntents,
+  getValidEmptyReplacementIntent,
+  listCommittedCloudBackupDeletionIntents,
+} from '@/store/deletion-intents'
+import { nowISO } from '@/store/ids-and-times'
+import { assertLegacyRecoveryAllowsBackup } from '@/store/legacy-recovery-status'
+
+/** The service's copy has something that this record lacks. */
+export const RESTORE_REQUIRED = 'CLOUD_BACKUP_RESTORE_REQUIRED'
+
+const MOST_CYCLES = 25
+
+const running = new Map<string, Promise<CloudBackupClientState>>()
+
+/** Brings the service's copy of the record up to date. With `force` also where nothing seems to have changed. */
+export async function syncCloudBackup(
+  userId: string,
+  force = false,
+): Promise<CloudBackupClientState> {
+  if (await isRecordSyncInitialized()) return { state: 'complete', changed: false }
+  const session = captureAccountSession()
+  return runAccountBackgroundTransfer(userId, () => syncCloudBackupUnqueued(userId, force, session))
+}
+
+/** The same for who is in the account's queue already. Failures come back as states. */
+export async function syncCloudBackupUnqueued(
+  userId: string,
+  force = false,
+  session = captureAccountSession(),
+): Promise<CloudBackupClientState> {
+  assertAccountSession(session, userId)
+  if (await isLabRepairCloudBarrierActive(userId)) {
+    const paused = { state: 'paused_for_lab_repair', changed: false } as const
+    return storeCloudBackupClientState(userId, paused)
+  }
+  if (await readCloudBackupRestoreJournal(userId)) {
+    return storeCloudBackupClientState(userId, restoreRequired)
+  }
+  const pass =
+    running.get(userId) ??
+    runPass(userId, force, session)
+      .catch(resultForError)
+      .then((state) => storeCloudBackupClientState(userId, state))
+      .finally(() => running.delete(userId))
+  running.set(userId, pass)
+  const state = await pass
+  if (state.state === 'upload_pending') void goOn(userId, session)
+  return state
+}
+
+/** Never fails. */
+export async function waitForUploadPass(userId: string) {
+  await running.get(userId)
+}
+
+/** What is left goes with a pass of its own, so that others of the account get their turn between. */
+async function goOn(userId: string, session: AccountSession) {
+  const next = () => syncCloudBackupUnqueued(userId, false, session)
+  await runAccountBackgroundTransfer(userId, next).catch(() => {
+    // The account was left.
+  })
+}
+
+const restoreRequired: CloudBackupClientState = {
+  state: 'error',
+  changed: false,
+  errorCode: RESTORE_REQUIRED,
+}
+
+function complete(changed: boolean, lostImages: number): CloudBackupClientState {
+  if (lostImages === 0) return { state: 'complete', changed }
+  return { state: 'complete', changed, errorCode: 'SYNC_LOCAL_IMAGE_MISSING' }
+}
+
+async function runPass(
+  userId: string,
+  force: boolean,
+  session: AccountSession,
+): Promise<CloudBackupClientState> {
+  if (await canSkipSnapshotRead(userId, force)) {
+    return complete(false, lostImagesOfCleanVersion(userId))
+  }
+  const api = createCloudBackupApi(session)
+  const lineage = await readOwnLineage(userId)
+  const changes = countCloudBackupChanges(userId)
+  const tombstoneIds = await listMedicalDocumentDeletionTombstones(userId)
+  const intentIds = await listCommittedCloudBackupDeletionIntents(userId)
+  const snapshot = await readLocalSnapshot(userId)
+  const { payload, hash, revision, lostImages } = snapshot
+  const rowCount = primaryHealthRowCount(payload)
+
+  const status = await unlessMissing(api.statusV2())
+  const active = status?.active ?? null
+  // Asked for only where there might be one that this record must not replace.
+  const copy = active ?? (lineage && rowCount > 0 ? null : await unlessMissing(api.get()))
+  const intent = rowCount === 0 ? await getValidEmptyReplacementIntent(userId) : null
+  if (copy && !mayReplace(copy, lineage, rowCount > 0 || intent !== null)) return restoreRequired
+  if (!copy && !hasAnyBackupContent(payload)) return complete(false, lostImages)
+
+  async function settle(sent?: Pick<CloudBackupLineage, 'protocol' | 'revision'>) {
+    if (sent) await writeLineage(userId, { ...sent, hash, primaryHealthRowCount: rowCount })
+    await removePendingUpload(userId)
+    await removeMedicalDocumentDeletionTombstones(userId, tombstoneIds)
+    await clearCommittedCloudBackupDeletionIntents(userId, intentIds)
+    rememberCleanVersion(userId, { revision, changes, lostImages })
+    return complete(sent !== undefined, lostImages)
+  }
+
+  const isThere =
+    lineage?.protocol === 'v2' && lineage.hash === hash && lineage.revision === active?.revision
+  if (isThere && !force) return settle()
+
+  const replacement: EmptyReplacement = intent
+    ? {
+        destructiveIntentId: intent.intentId,
+        destructiveReason: 'user_deleted_all_health_data',
+      }
+    : {}
+  const upload = { userId, session, api, snapshot, replacement, settle }
+  return status ? syncV2(upload, active?.revision ?? 0) : syncLegacy(upload)
+}
+
+/**
+ * A record that the copy neither came from nor went into may lack what is in it, whatever was written on the phone
+ * meanwhile. And an empty one takes its place only when the person emptied it, or when the copy is as empty.
+ */
+function mayReplace(
+  copy: { revision: number },
+  lineage: CloudBackupLineage | null,
+  isMeant: boolean,
+): boolean {
+  if (!lineage) return false
+  return isMeant || (lineage.primaryHealthRowCount === 0 && lineage.revision === copy.revision)
+}
+
+async function syncV2(
+  upload: SnapshotUpload,
+  baseRevision: number,
+): Promise<CloudBackupClientState> {
+  const { userId, api, snapshot, replacement, settle } = upload
+  const pending = await readPendingUpload(userId, snapshot.hash)
+  const deviceId = await getCloudBackupDeviceId(userId)
+
+  for (let cycle = 0; cycle < MOST_CYCLES; cycle++) {
+    assertLegacyRecoveryAllowsBackup(userId)
+    const begin = {
+      clientSnapshotId: pending.clientSnapshotId,
+      deviceId,
+      baseRevision,
+      schemaVersion: BACKUP_SCHEMA_VERSION,
+      snapshotHash: snapshot.hash,
+      chunks: snapshot.chunks.map(describeChunk),
+      assets: snapshot.assets.map(describeAsset),
+      deviceUpdatedAt: nowISO(),
+      ...replacement,
+    }
+    const progress = await api.beginV2(begin).catch((error: unknown) => {
+      if (errorCode(error) === 'CLOUD_BACKUP_V2_WRITES_NOT_ENABLED') return null
+      throw error
+    })
+    if (!progress) return syncLegacy(upload)
+    const { snapshotId, missingChunkKeys, missingAssetKeys } = progress.data
+    await writePendingUpload(userId, { ...pending, snapshotId })
+
+    await sendPieces(upload, missingChunkKeys, (key) => {
+      const chunk = snapshot.chunks.find((each) => each.key === key)
+      if (!chunk) throw new Error(`BACKUP_CHUNK_NOT_FOUND:${key}`)
+      return api.uploadChunkV2(snapshotId, key, stableStringify(chunk.rows))
+    })
+    await sendPieces(upload, missingAssetKeys, (key) =>
+      api.uploadAssetV2(snapshotId, deviceId, findAsset(snapshot, key)),
+    )
+    if (Math.max(missingChunkKeys.length, missingAssetKeys.length) > PIECES_A_CYCLE) continue
+
+    assertLegacyRecoveryAllowsBackup(userId)
+    const { data } = await api.finalizeV2(snapshotId)
+    return settle({ protocol: 'v2', revision: data.revision })
+  }
+  return { state: 'upload_pending', changed: true }
+}
