@@ -18,7 +18,7 @@ interface SheetFieldProps extends Omit<TextInputProps, 'aria-label'> {
   ref?: Ref<TextInputInstance>
 }
 
-/** One text to be typed in a sheet, under its name. */
+/** One text to be typed, under its name. */
 export function SheetField({ label, isRequired, share, style, ref, ...input }: SheetFieldProps) {
   return (
     <View style={[styles.field, share !== undefined && { flex: share }]}>
@@ -27,15 +27,16 @@ export function SheetField({ label, isRequired, share, style, ref, ...input }: S
         {isRequired && <Text style={styles.required}> *</Text>}
       </Text>
       <TextInput
-        enterKeyHint="next"
+        // In several lines that key begins the next one.
+        enterKeyHint={input.multiline ? 'enter' : 'next'}
         // The next field takes the keyboard over.
-        blurOnSubmit={!input.onSubmitEditing}
+        blurOnSubmit={!input.multiline && !input.onSubmitEditing}
         autoCorrect={false}
         {...input}
         ref={ref}
         aria-label={label}
         placeholderTextColor={C.inkMute}
-        style={[styles.input, style]}
+        style={[styles.input, input.multiline && styles.lines, style]}
       />
     </View>
   )
@@ -46,4 +47,5 @@ const styles = StyleSheet.create({
   label: { ...T.caption, color: C.inkSoft },
   required: { color: C.coral },
   input: { ...fieldStyle, paddingVertical: L.space.sm },
+  lines: { minHeight: 100, lineHeight: 22, textAlignVertical: 'top' },
 })

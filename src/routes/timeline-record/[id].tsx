@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { TimelineRecordScreen as default } from '@/timeline/record-editor/timeline-record-screen'

@@ -1,0 +1,59 @@
+import type { ReactNode } from 'react'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { C, L, T } from '@/ui/tokens'
+
+interface EditorSectionProps {
+  title: string
+  subtitle: string
+  addLabel: string
+  onAdd: () => void
+  children: ReactNode
+}
+
+/** A card for a list that grows. */
+export function EditorSection({ title, subtitle, addLabel, onAdd, children }: EditorSectionProps) {
+  return (
+    <View style={styles.card}>
+      <View style={styles.head}>
+        <View style={styles.words}>
+          <Text role="heading" style={styles.title}>
+            {title}
+          </Text>
+          <Text style={styles.subtitle}>{subtitle}</Text>
+        </View>
+        <Pressable
+          role="button"
+          onPress={onAdd}
+          style={({ pressed }) => [styles.add, pressed && styles.pressed]}
+        >
+          <Text style={styles.addLabel}>{addLabel}</Text>
+        </Pressable>
+      </View>
+      {children}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: {
+    gap: L.space.md,
+    padding: L.space.lg,
+    borderWidth: 1,
+    borderColor: C.line,
+    borderRadius: L.radius.softCard,
+    backgroundColor: C.paper,
+  },
+  head: { flexDirection: 'row', alignItems: 'center', gap: L.space.md },
+  words: { flex: 1, gap: 2 },
+  title: { ...T.cardTitle, color: C.ink },
+  subtitle: { ...T.caption, color: C.inkMute },
+  add: {
+    justifyContent: 'center',
+    minHeight: L.touchMin,
+    paddingHorizontal: L.space.lg,
+    borderRadius: L.radius.pill,
+    backgroundColor: C.sageSoft,
+  },
+  pressed: { opacity: 0.7 },
+  addLabel: { ...T.bodyMed, color: C.sageDeep },
+})
