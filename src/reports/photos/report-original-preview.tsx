@@ -11,14 +11,19 @@ interface ReportOriginalPreviewProps {
   uri: string | null
   token?: string | null
   syncState: SyncImageState['state']
+  /** Says under the photo what a press does. */
+  hint?: string
+  height?: number
   onPress: () => void
 }
 
-/** The photo of a report within the page, or why there is none. A press shows it large. */
+/** The photo of a paper within the page, or why there is none. A press shows it large. */
 export function ReportOriginalPreview({
   uri: storedUri,
   token,
   syncState,
+  hint = t('uploadPreview.zoomHint'),
+  height = L.responsive.reportPreviewHeight,
   onPress,
 }: ReportOriginalPreviewProps) {
   const { uri, imageScope } = useLegacyImageUri(storedUri)
@@ -34,7 +39,7 @@ export function ReportOriginalPreview({
         onPress={onPress}
         style={styles.preview}
       >
-        <View style={styles.paper}>
+        <View style={[styles.paper, { height }]}>
           <LegacyCompatibleImage
             uri={picture}
             resizeMode="contain"
@@ -42,7 +47,7 @@ export function ReportOriginalPreview({
             onError={() => setFailedScope(imageScope)}
           />
         </View>
-        <Text style={styles.hint}>{t('uploadPreview.zoomHint')}</Text>
+        <Text style={styles.hint}>{hint}</Text>
       </Pressable>
     )
   }
@@ -57,7 +62,6 @@ export function ReportOriginalPreview({
 const styles = StyleSheet.create({
   preview: { gap: L.space.sm },
   paper: {
-    height: L.responsive.reportPreviewHeight,
     overflow: 'hidden',
     borderRadius: L.radius.input,
     backgroundColor: C.paperWarm,

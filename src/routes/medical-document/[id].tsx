@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { MedicalDocumentScreen as default } from '@/timeline/papers/medical-document-screen'

@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { MedicalRecordScreen as default } from '@/timeline/papers/medical-record-screen'

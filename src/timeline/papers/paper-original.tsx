@@ -1,0 +1,107 @@
+import { useEffect, useState } from 'react'
+import { Pressable, StyleSheet, Text } from 'react-native'
+import { pictureAddress, useServicePicture } from '@/account/service-picture'
+import { tokenStorage } from '@/account/token-storage'
+import { alerts } from '@/platform/alerts'
+import { pdfReader } from '@/platform/pdf-reader'
+import { ReportImageViewer } from '@/reports/photos/report-image-viewer'
+import { ReportOriginalPreview } from '@/reports/photos/report-original-preview'
+import { SyncImageHint } from '@/reports/photos/sync-image-hint'
+import { useSyncImage } from '@/reports/photos/use-sync-image'
+import { useLegacyImageUri } from '@/store/legacy-compatible-image'
+import { C, L, T } from '@/ui/tokens'
+
+/** The service gives a PDF without a title of its own this one. */
+const PDF_TITLE = 'PDF 医疗资料'
+
+interface PaperOriginalProps {
+  table: 'medical_records' | 'medical_documents'
+  id: string
+  imageUrl: string | null
+  title?: string | null
+  height: number
+}
+
+/** What a paper was read from: its photo, or a PDF to be opened. */
+export function PaperOriginal({ table, id, imageUrl, title, height }: PaperOriginalProps) {
+  const synced = useSyncImage(table, id)
+  const stored = useLegacyImageUri(synced.uri ?? imageUrl)
+  const address = pictureAddress(stored.uri)
+  const token = useAccessToken()
+  const [isViewing, setViewing] = useState(false)
+
+  if (!address) return <SyncImageHint state={synced.state} />
+  if (title === PDF_TITLE || /\.pdf(\?|$)/i.test(address)) {
+    return <PdfCard address={address} token={token} title={title || PDF_TITLE} />
+  }
+  return (
+    <>
+      <ReportOriginalPreview
+        uri={address}
+        token={token}
+        syncState={synced.state}
+        hint="点击查看原图"
+        height={height}
+        onPress={() => setViewing(true)}
+      />
+      <ReportImageViewer
+        visible={isViewing}
+        imageUrl={address}
+        imageToken={token}
+        onClose={() => setViewing(false)}
+      />
+    </>
+  )
+}
+
+function useAccessToken() {
+  const [token, setToken] = useState<string | null>(null)
+  useEffect(() => {
+    // Without it the service shows no picture, and those of the phone need none.
+    tokenStorage.get().then(setToken, () => {})
+  }, [])
+  return token
+}
+
+interface PdfCardProps {
+  address: string
+  token: string | null
+  title: string
+}
+
+function PdfCard({ address, token, title }: PdfCardProps) {
+  const uri = useServicePicture(address, token)
+  async function open() {
+    if (!uri) return
+    try {
+      await pdfReader.open(uri, title)
+    } catch {
+      void alerts.show('无法打开 PDF', '原始文件仍已保存在本机，请稍后再试。')
+    }
+  }
+  return (
+    <Pressable
+      role="button"
+      aria-label="打开 PDF 原件"
+      onPress={() => void open()}
+      style={({ pressed }) => [styles.pdf, pressed && styles.pressed]}
+    >
+      <Text style={styles.title}>PDF 原件</Text>
+      <Text style={styles.hint}>点击打开完整医疗资料</Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  pdf: {
+    gap: L.space.xs,
+    padding: L.space.lg,
+    borderWidth: 1,
+    borderColor: C.line,
+    borderRadius: L.radius.softCard,
+    backgroundColor: C.paper,
+  },
+  pressed: { opacity: 0.7 },
+  title: { ...T.cardTitle, color: C.ink },
+  hint: { ...T.bodySm, color: C.inkSoft },
+})

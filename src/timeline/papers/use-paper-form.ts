@@ -1,0 +1,73 @@
+import { useState } from 'react'
+import { alerts } from '@/platform/alerts'
+import { useRecoveredDetail } from '@/store/use-recovered-detail'
+import { markDirty } from '@/store/view-dirty-flags'
+import { useLeavingWork } from '@/ui/use-leaving-work'
+
+/** What a screen needs to correct papers of one kind. */
+export interface PaperKind<Paper, Form> {
+  api: {
+    get: (id: string) => Promise<{ data: Paper | null }>
+    update: (id: string, patch: Partial<Paper>) => Promise<{ data: Paper | null }>
+    delete: (id: string) => Promise<void>
+  }
+  formOf: (paper: Paper) => Form
+  patchOf: (form: Form, id: string) => Partial<Paper>
+  savedMessage: string
+  deleteTitle: string
+  deleteMessage: string
+  failureAdvice: string
+}
+
+interface OpenPaper<Paper, Form> {
+  paper: Paper
+  form: Form
+  /** The form as it was last filled or saved: while it is another one, it holds unsaved edits. */
+  settled: Form
+}
+
+export function usePaperForm<Paper, Form>(id: string, kind: PaperKind<Paper, Form>) {
+  const { isBusy, run } = useLeavingWork(kind.failureAdvice)
+  const [open, setOpen] = useState<OpenPaper<Paper, Form> | null>(null)
+  const { loading, failed } = useRecoveredDetail(
+    id,
+    kind.api.get,
+    (paper) =>
+      setOpen((before) => {
+        if (before && before.form !== before.settled) return { ...before, paper }
+        const form = kind.formOf(paper)
+        return { paper, form, settled: form }
+      }),
+    () => setOpen(null),
+  )
+
+  const change = (changes: Partial<Form>) =>
+    setOpen((before) => before && { ...before, form: { ...before.form, ...changes } })
+
+  function save() {
+    if (!open) return
+    const { form } = open
+    void run('保存失败', async () => {
+      const { data } = await kind.api.update(id, kind.patchOf(form, id))
+      // What was typed meanwhile stays an edit.
+      setOpen((before) => before && { ...before, paper: data ?? before.paper, settled: form })
+      markDirty('timeline')
+      void alerts.show('已保存', kind.savedMessage)
+      return 'stay'
+    })
+  }
+
+  async function remove() {
+    const answer = await alerts.show(kind.deleteTitle, kind.deleteMessage, [
+      { text: '取消', style: 'cancel' },
+      { text: '删除', style: 'destructive' },
+    ])
+    if (answer !== 1) return
+    void run('删除失败', async () => {
+      await kind.api.delete(id)
+      markDirty('timeline')
+    })
+  }
+
+  return { open, loading, failed, isBusy, change, save, remove }
+}
