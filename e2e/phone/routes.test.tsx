@@ -49,6 +49,7 @@ async function findExamples(): Promise<Record<string, string>> {
     'metrics/manage/[id]': `/metrics/manage/${largest}`,
     'metrics/manage/merge': `/metrics/manage/merge?sourceConceptId=${largest}&incomingConceptId=${next}`,
     'metrics/manage/reassign': `/metrics/manage/reassign?metricIds=${await latest('user_metrics')}`,
+    'photo-viewer': `/photo-viewer?date=${await latest('photos', 'check_in_date')}`,
     'report/[id]': `/report/${await latest('lab_reports', 'server_id')}`,
     'report/uploading': handed('/report/uploading', { ...picture, returnToPrivacyPreview: true }),
     'timeline-record/[id]': `/timeline-record/${await latest('manual_timeline_records')}`,

@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { PhotoViewer as default } from '@/check-in/photos/photo-viewer-screen'

@@ -9,34 +9,43 @@ interface RiseInViewProps {
   children?: ReactNode
   /** Milliseconds before it starts. */
   delay?: number
+  durationMs?: number
+  /** How far below its place it starts. */
+  distance?: number
   style?: StyleProp<ViewStyle>
 }
 
 /** Fades its children in while they rise to their place. */
-export function RiseInView({ children, delay = 0, style }: RiseInViewProps) {
+export function RiseInView({
+  children,
+  delay = 0,
+  durationMs = M.duration.entrance,
+  distance = M.distance.entrance,
+  style,
+}: RiseInViewProps) {
   const still = useReduceMotionEnabled()
-  const [{ shown, rising }] = useState(() => createRise(still ? 1 : 0))
+  const [{ shown, rising }] = useState(() => createRise(still ? 1 : 0, distance))
   useEffect(() => {
     shown.setValue(still ? 1 : 0)
     if (still) return
     const rise = Animated.timing(shown, {
       toValue: 1,
       delay,
-      duration: M.duration.entrance,
+      duration: durationMs,
       easing: easeOut,
       useNativeDriver: nativeDriver,
     })
     rise.start()
     return () => rise.stop()
-  }, [shown, delay, still])
+  }, [shown, delay, durationMs, still])
   return <Animated.View style={[style, rising]}>{children}</Animated.View>
 }
 
-function createRise(from: number) {
+function createRise(from: number, distance: number) {
   const shown = new Animated.Value(from)
   const translateY = shown.interpolate({
     inputRange: [0, 1],
-    outputRange: [M.distance.entrance, 0],
+    outputRange: [distance, 0],
   })
   return { shown, rising: { opacity: shown, transform: [{ translateY }] } }
 }

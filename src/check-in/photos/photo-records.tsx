@@ -1,0 +1,219 @@
+import { type ReactNode, useState } from 'react'
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { CaptureIcon } from '@/capture/icons'
+import { CaptureSheet } from '@/check-in/photos/capture-sheet'
+import type { LocalPhoto } from '@/check-in/photos/photo-store'
+import { type PhotoTag, photoTagColor, photoTagLabel } from '@/check-in/photos/photo-tags'
+import { LegacyCompatibleImage } from '@/store/legacy-compatible-image'
+import type { ImageSource } from '@/ui/pick-image'
+import { RiseInView } from '@/ui/rise-in-view'
+import { C, L, M, T } from '@/ui/tokens'
+
+interface PhotoRecordsProps {
+  photos: readonly LocalPhoto[]
+  onCapture: (source: ImageSource, tag: PhotoTag | null) => void
+  onTap: (photo: LocalPhoto) => void
+  customSignals?: readonly NamedSignal[]
+}
+
+interface NamedSignal {
+  id: string
+  name: string
+}
+
+const NO_SIGNALS: readonly NamedSignal[] = []
+
+/** The photos of a day in a row, and the way to add one. */
+export function PhotoRecords({
+  photos,
+  onCapture,
+  onTap,
+  customSignals = NO_SIGNALS,
+}: PhotoRecordsProps) {
+  const [isAsking, setIsAsking] = useState(false)
+  const arrivedId = useArrival(photos)
+  return (
+    <View style={styles.block}>
+      <View style={styles.header}>
+        <CaptureIcon name="camera" size={18} color={C.ink} />
+        <Text role="heading" aria-level={2} style={styles.title}>
+          照片记录
+        </Text>
+        <Text style={styles.hint}>
+          {photos.length > 0 ? `${photos.length} 张` : '可选 · 留存身体的样子'}
+        </Text>
+      </View>
+      {photos.length === 0 ? (
+        <FirstPhotoCard onPress={() => setIsAsking(true)} />
+      ) : (
+        <ScrollView
+          horizontal
+          showsHorizontalScrollIndicator={false}
+          overScrollMode="never"
+          contentContainerStyle={styles.strip}
+        >
+          {photos.map((photo) => (
+            <PhotoTile
+              key={photo.id}
+              photo={photo}
+              label={photoTagLabel(photo.tag, customSignals)}
+              arrives={photo.id === arrivedId}
+              onPress={() => onTap(photo)}
+            />
+          ))}
+          <Pressable
+            role="button"
+            aria-label="添加"
+            onPress={() => setIsAsking(true)}
+            style={({ pressed }) => [styles.picture, styles.add, pressed && styles.pressed]}
+          >
+            <Text style={styles.addSign}>+</Text>
+            <Text style={styles.addLabel}>添加</Text>
+          </Pressable>
+        </ScrollView>
+      )}
+      <CaptureSheet
+        visible={isAsking}
+        onClose={() => setIsAsking(false)}
+        onPick={onCapture}
+        customSignals={customSignals}
+      />
+    </View>
+  )
+}
+
+/** The photo that came last, once one has come since the strip was first shown. */
+function useArrival(photos: readonly LocalPhoto[]) {
+  const [seen, setSeen] = useState(() => ({
+    photos,
+    ids: photos.map(({ id }) => id),
+    arrivedId: '',
+  }))
+  if (seen.photos !== photos) {
+    const news = photos.map(({ id }) => id).filter((id) => !seen.ids.includes(id))
+    setSeen({ photos, ids: [...seen.ids, ...news], arrivedId: news[0] ?? seen.arrivedId })
+  }
+  return seen.arrivedId
+}
+
+function FirstPhotoCard({ onPress }: { onPress: () => void }) {
+  return (
+    <Pressable
+      role="button"
+      onPress={onPress}
+      style={({ pressed }) => [styles.first, pressed && styles.pressed]}
+    >
+      <View style={styles.firstIcon}>
+        <CaptureIcon name="camera" color={C.sage} />
+      </View>
+      <View style={styles.firstWords}>
+        <Text style={styles.firstTitle}>拍一张今天的样子</Text>
+        <Text style={styles.firstHint}>哪里不舒服，让医生更了解你</Text>
+      </View>
+      <View style={styles.plus}>
+        <Text style={styles.plusSign}>+</Text>
+      </View>
+    </Pressable>
+  )
+}
+
+interface PhotoTileProps {
+  photo: LocalPhoto
+  label: string
+  arrives: boolean
+  onPress: () => void
+}
+
+function PhotoTile({ photo, label, arrives, onPress }: PhotoTileProps) {
+  // It stays what it was at first: another one that arrives must not make this one anew.
+  const [Frame] = useState(() => (arrives ? ArrivingFrame : View))
+  return (
+    <Frame>
+      <Pressable
+        role="button"
+        aria-label={label || '未标记'}
+        onPress={onPress}
+        style={({ pressed }) => [styles.tile, pressed && styles.pressed]}
+      >
+        <LegacyCompatibleImage uri={photo.thumbUri ?? photo.uri} style={styles.picture} />
+        <View style={styles.tag}>
+          {photo.tag && (
+            <View style={[styles.dot, { backgroundColor: photoTagColor(photo.tag) }]} />
+          )}
+          <Text numberOfLines={1} style={photo.tag ? styles.tagLabel : styles.untagged}>
+            {label || '未标记'}
+          </Text>
+        </View>
+      </Pressable>
+    </Frame>
+  )
+}
+
+const ArrivingFrame = ({ children }: { children?: ReactNode }) => (
+  <RiseInView durationMs={M.duration.feedback} distance={M.distance.micro}>
+    {children}
+  </RiseInView>
+)
+
+const TILE_SIZE = 96
+
+const styles = StyleSheet.create({
+  block: { gap: 12 },
+  pressed: { opacity: 0.72 },
+  header: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  title: { ...T.rowTitle, flex: 1, color: C.ink },
+  hint: { ...T.caption, color: C.inkMute },
+  first: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 14,
+    padding: 16,
+    borderWidth: 1,
+    borderColor: C.line,
+    borderRadius: L.radius.card,
+    backgroundColor: C.paper,
+  },
+  firstIcon: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: 46,
+    height: 46,
+    borderRadius: L.radius.input,
+    backgroundColor: C.sageSoft,
+  },
+  firstWords: { flex: 1, gap: 3 },
+  firstTitle: { ...T.bodyMed, color: C.ink },
+  firstHint: { ...T.caption, lineHeight: 17, color: C.inkSoft },
+  plus: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: 32,
+    height: 32,
+    borderRadius: 16,
+    backgroundColor: C.sage,
+  },
+  plusSign: { fontSize: 20, lineHeight: 24, color: C.paper },
+  strip: { gap: 12 },
+  tile: { gap: 7, width: TILE_SIZE },
+  picture: {
+    width: TILE_SIZE,
+    height: TILE_SIZE,
+    borderRadius: 16,
+    backgroundColor: C.paperWarm,
+  },
+  tag: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 5 },
+  dot: { width: 6, height: 6, borderRadius: 3 },
+  tagLabel: { ...T.compactBody, flexShrink: 1, color: C.inkSoft },
+  untagged: { ...T.compactBody, fontStyle: 'italic', color: C.inkMute },
+  add: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 2,
+    borderWidth: 1.5,
+    borderStyle: 'dashed',
+    borderColor: C.sageMid,
+    backgroundColor: 'transparent',
+  },
+  addSign: { fontSize: 22, lineHeight: 26, color: C.sageDeep },
+  addLabel: { ...T.caption, color: C.sageDeep },
+})
