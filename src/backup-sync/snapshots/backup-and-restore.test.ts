@@ -1,7 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { loadPersonalInfo, savePersonalInfo } from '@/account/personal-info-store'
 import { requests, service } from '@/account/service.fixture'
-import { readCloudBackupRestoreJournal } from '@/backup-sync/restore-barrier'
+import {
+  isCloudBackupRestoreBarrierActive,
+  readCloudBackupRestoreJournal,
+} from '@/backup-sync/restore-barrier'
+import { listCloudBackupHistory, restoreCloudBackupHistory } from '@/backup-sync/snapshots/history'
 import {
   openPhone,
   type Phone,
@@ -143,6 +147,34 @@ test('a note that a new phone wrote and deleted does not empty the copy', async 
   expect(await readNotes(phone)).toEqual(['第一天'])
 })
 
+test('a phone from the drawer takes in the fuller copy of another before it sends its own', async () => {
+  await writeNote(old, '2020-01-05', '旧手机')
+  await reconcileCloudBackup(old.userId)
+  const phone = await startNewPhone(email)
+  await reconcileCloudBackup(phone.userId)
+  await writeNote(phone, '2026-01-05', '第一天')
+  await writeNote(phone, '2026-01-06', '第二天')
+  await reconcileCloudBackup(phone.userId)
+
+  old = await openPhone(old)
+  await writeNote(old, '2026-01-07', '又用旧手机')
+  await reconcileCloudBackup(old.userId)
+  expect(await readNotes(old)).toEqual(['旧手机', '第一天', '第二天', '又用旧手机'])
+  expect(await reconcileCloudBackup(old.userId)).toEqual({ state: 'complete', changed: true })
+})
+
+test('a copy whose last answer was lost is still known as its own', async () => {
+  await writeNote(old, '2026-01-05', '第一天')
+  service.steer({ path: '/cloud-backup/v2/snapshots/*', method: 'POST', times: 1, drop: 'answer' })
+  expect(await reconcileCloudBackup(old.userId)).toMatchObject({ state: 'retry_scheduled' })
+  expect(await activeRevision()).toBe(1)
+
+  await old.db.exec('UPDATE daily_checkins SET note = NULL')
+  await reconcileCloudBackup(old.userId, true)
+  expect(await readNotes(old)).toEqual([null])
+  expect(await activeRevision()).toBe(2)
+})
+
 test('a pass without changes sends nothing, and a change during one is sent by the next', async () => {
   await writeNote(old, '2026-01-05', '第一天')
   await reconcileCloudBackup(old.userId)
@@ -159,6 +191,42 @@ test('a pass without changes sends nothing, and a change during one is sent by t
   await reconcileCloudBackup(old.userId)
   sending.mockRestore()
   expect(await reconcileCloudBackup(old.userId)).toEqual({ state: 'complete', changed: true })
+})
+
+test('an earlier copy takes the place of the record, which joins the history', async () => {
+  await writeNote(old, '2026-01-05', '第一天')
+  await reconcileCloudBackup(old.userId)
+  await old.db.exec("UPDATE daily_checkins SET note = '写错了'")
+  await reconcileCloudBackup(old.userId)
+
+  const [earlier] = await listCloudBackupHistory(old.userId)
+  expect(earlier).toMatchObject({ isCurrentDevice: true, assetCount: 0 })
+  await writeNote(old, '2026-01-06', '还没备份')
+  // A pass that is asked for meanwhile waits, and takes the restore for no other that was cut off.
+  const [restored, next] = await Promise.all([
+    restoreCloudBackupHistory(old.userId, earlier!.snapshotId),
+    reconcileCloudBackup(old.userId),
+  ])
+  expect([restored.state, next.state]).toEqual(['complete', 'complete'])
+  expect(await readNotes(old)).toEqual(['第一天'])
+
+  const [latest] = await listCloudBackupHistory(old.userId)
+  await restoreCloudBackupHistory(old.userId, latest!.snapshotId)
+  expect(await readNotes(old)).toEqual(['写错了', '还没备份'])
+})
+
+test('an earlier copy leaves the record alone when that could not be backed up', async () => {
+  await writeNote(old, '2026-01-05', '第一天')
+  await reconcileCloudBackup(old.userId)
+  await writeNote(old, '2026-01-06', '第二天')
+  await reconcileCloudBackup(old.userId)
+  const [earlier] = await listCloudBackupHistory(old.userId)
+  service.steer({ path: '/cloud-backup/v2/snapshots', drop: 'request' })
+  expect(await restoreCloudBackupHistory(old.userId, earlier!.snapshotId)).toMatchObject({
+    state: 'retry_scheduled',
+  })
+  expect(await readNotes(old)).toEqual(['第一天', '第二天'])
+  expect(await isCloudBackupRestoreBarrierActive(old.userId)).toBe(false)
 })
 
 /** The app ends after so many steps; whatever it still tries fails. */
@@ -223,4 +291,27 @@ test('a restore that is cut off at any step goes on at the next start', async ()
     expect(await activeRevision()).toBe(1)
   }
   expect(deaths).toBeGreaterThan(15)
+})
+
+test('a backup that is cut off at any step goes on at the next start', async () => {
+  let deaths = 0
+  for (let wasCutOff = true; wasCutOff; deaths += 1) {
+    email = `${newId()}@example.org`
+    const phone = await startNewPhone(email)
+    await writeRecord(phone)
+    const restart = letAppEndAfter(deaths, phone)
+    await reconcileCloudBackup(phone.userId).catch(() => {})
+    wasCutOff = restart()
+
+    const reopened = await openPhone(phone)
+    await reopened.db.exec("DELETE FROM daily_checkins WHERE date = '2026-01-06'")
+    expect(await reconcileCloudBackup(phone.userId, true)).toMatchObject({ state: 'complete' })
+    const rows = await readBackedUpRows(reopened)
+    expect(rows.daily_checkins).toHaveLength(1)
+
+    const other = await startNewPhone(email)
+    await reconcileCloudBackup(other.userId)
+    expect(await readBackedUpRows(other)).toEqual(rows)
+  }
+  expect(deaths).toBeGreaterThan(10)
 })

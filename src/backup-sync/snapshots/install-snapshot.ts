@@ -146,11 +146,11 @@ async function install(
 }
 
 async function finish(session: AccountSession, journal: CloudBackupRestoreJournal) {
-  const { userId, protocol, revision, snapshotHash: hash, schemaVersion } = journal
+  const { userId, protocol, revision, snapshotHash: hash } = journal
   publishRecordSyncChanges(userId)
   if (journal.phase !== 'validated') {
     await writeCloudBackupRestoreJournal({ ...journal, phase: 'structure_installed' })
-    await runPostRestoreMigrations(schemaVersion)
+    await runPostRestoreMigrations()
     await assertRestoredDatabaseHealthy()
     await writeCloudBackupRestoreJournal({ ...journal, phase: 'validated' })
   }

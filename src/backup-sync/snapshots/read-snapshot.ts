@@ -14,9 +14,10 @@ import {
   IMAGE_COLUMN,
   imageExtensionOf,
   imageTypeOf,
+  rowsInOrder,
   snapshotManifestHash,
 } from '@/backup-sync/snapshots/snapshot-format'
-import type { Database } from '@/platform/database.types'
+import type { Database, Sql } from '@/platform/database.types'
 import { digest } from '@/platform/digest'
 import { files } from '@/platform/files'
 import type { FileInfo } from '@/platform/files.types'
@@ -32,6 +33,7 @@ import { normalizeLegacyImageUri } from '@/store/image-uris'
 import { assertLegacyRecoveryAllowsBackup } from '@/store/legacy-recovery-status'
 import { getDb } from '@/store/local-db'
 import { isRecord, parseStoredJson } from '@/store/stored-json'
+import { workInSlices } from '@/store/work-in-slices'
 import { runSerializedLocalWrite } from '@/store/write-queue'
 import { getTrendFavorites } from '@/user-metrics/trend-favorites'
 
@@ -54,13 +56,11 @@ export async function readLocalSnapshot(userId: string): Promise<LocalBackupSnap
 
   const tables = emptyTables()
   const images: RowImage[] = []
-  for (const table of BACKUP_TABLES) {
-    tables[table] = stored[table].map((row) => {
-      const image = imageOfRow(userId, table, row)
-      if (image) images.push(image)
-      return rowForBackup(table, row)
-    })
-  }
+  await workInSlices(rowsInOrder(stored), ({ table, row }) => {
+    const image = imageOfRow(userId, table, row)
+    if (image) images.push(image)
+    tables[table].push(rowForBackup(table, row))
+  })
   const { assets, lostImages } = await describeImages(userId, images)
   const payload = { tables, preferences: await readPreferences(userId) }
   const chunks = await buildChunks(payload)
@@ -68,8 +68,9 @@ export async function readLocalSnapshot(userId: string): Promise<LocalBackupSnap
   return { payload, assets, chunks, hash, revision, lostImages }
 }
 
-export function emptyTables(): BackupRows {
-  return Object.fromEntries(BACKUP_TABLES.map((table) => [table, []])) as unknown as BackupRows
+export function emptyTables() {
+  const tables = BACKUP_TABLES.map((table): [BackupTable, BackupRow[]] => [table, []])
+  return Object.fromEntries(tables) as Record<BackupTable, BackupRow[]>
 }
 
 /** Reports of earlier versions that the service hasn't read yet can't be restored. */
@@ -80,13 +81,17 @@ const CONDITIONS: Partial<Record<BackupTable, string>> = {
 function readTables(db: Database, userId: string) {
   return db.transaction(async (tx) => {
     assertLegacyRecoveryAllowsBackup(userId)
-    const stored = emptyTables()
-    for (const table of BACKUP_TABLES) {
-      const condition = CONDITIONS[table] ?? ''
-      stored[table] = await tx.all<BackupRow>(`SELECT * FROM ${table} ${condition} ORDER BY rowid`)
-    }
-    return { stored, revision: db.revision }
+    return { stored: await readRows(tx, CONDITIONS), revision: db.revision }
   })
+}
+
+export async function readRows(tx: Sql, conditions: typeof CONDITIONS = {}): Promise<BackupRows> {
+  const rows = emptyTables()
+  for (const table of BACKUP_TABLES) {
+    const condition = conditions[table] ?? ''
+    rows[table] = await tx.all(`SELECT * FROM ${table} ${condition} ORDER BY rowid`)
+  }
+  return rows
 }
 
 async function readPreferences(userId: string): Promise<BackupPreferences> {

@@ -13,7 +13,6 @@ import {
   storeCloudBackupClientState,
 } from '@/backup-sync/snapshots/client-state'
 import { createCloudBackupApi } from '@/backup-sync/snapshots/cloud-backup-api'
-import { listMedicalDocumentDeletionTombstones } from '@/backup-sync/snapshots/document-tombstones'
 import {
   abandonInstall,
   installStructuredSnapshot,
@@ -87,8 +86,7 @@ async function reconcile(
   }
   if (await readAssetRestore(userId)) return restoreNextImages(userId)
 
-  const tombstones = await listMedicalDocumentDeletionTombstones(userId)
-  const pass = await syncCloudBackupUnqueued(userId, tombstones.length > 0, session)
+  const pass = await syncCloudBackupUnqueued(userId, false, session)
   if (pass.errorCode !== RESTORE_REQUIRED) return pass
   const copy = await fetchCopy(createCloudBackupApi(session))
   if (!copy) return pass
@@ -112,7 +110,11 @@ async function resumeStructuredRestore(
 /** The rows are there; the images come by themselves. */
 export async function finishRestore(userId: string): Promise<CloudBackupClientState> {
   const images = await readAssetRestore(userId)
-  if (!images) return storeCloudBackupClientState(userId, { state: 'complete', changed: true })
+  if (!images) {
+    // What was written on this phone before isn't in the copy yet.
+    requestCloudBackupSync(userId)
+    return storeCloudBackupClientState(userId, { state: 'complete', changed: true })
+  }
   const progress = { completedAssets: 0, totalAssets: images.assets.length }
   const state = { state: 'restore_pending', changed: true, ...progress } as const
   await storeCloudBackupClientState(userId, state)

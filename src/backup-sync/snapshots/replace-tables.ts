@@ -1,5 +1,5 @@
 import { joinRecords, type UniqueKeys } from '@/backup-sync/snapshots/joined-records'
-import { emptyTables } from '@/backup-sync/snapshots/read-snapshot'
+import { emptyTables, readRows } from '@/backup-sync/snapshots/read-snapshot'
 import {
   BACKUP_TABLES,
   type BackupRow,
@@ -28,17 +28,17 @@ export async function replaceLocalData(
   copy: Partial<BackupRows>,
   { destinations, keepsRecord }: ReplacementOptions,
 ): Promise<boolean> {
-  const written = await readRecord(tx)
+  const written = await readRows(tx)
   const localImages = listImages(written)
-  let tables = emptyTables()
+  const copied = emptyTables()
   for (const table of BACKUP_TABLES) {
     const rows = copy[table] ?? []
-    tables[table] = (table === 'lab_reports' ? dropDoubles(rows, destinations) : rows).map((row) =>
+    copied[table] = (table === 'lab_reports' ? dropDoubles(rows, destinations) : rows).map((row) =>
       completeRow(table, row, (key) => localImages.get(key) ?? destinations.get(key)),
     )
   }
   const isJoined = keepsRecord && BACKUP_TABLES.some((table) => written[table].length > 0)
-  if (isJoined) tables = joinRecords(tables, written, await readUniqueKeys(tx))
+  const tables = isJoined ? joinRecords(copied, written, await readUniqueKeys(tx)) : copied
 
   const columns = await listColumns(tx)
   for (const table of [...BACKUP_TABLES].reverse()) await tx.exec(`DELETE FROM ${table}`)
@@ -47,14 +47,6 @@ export async function replaceLocalData(
   if (!keepsRecord) await forgetWaitingSaves(tx, columns)
   await tx.exec(QUEUE_IMAGES_OF_PAPERS)
   return isJoined
-}
-
-async function readRecord(tx: Sql) {
-  const record = emptyTables()
-  for (const table of BACKUP_TABLES) {
-    record[table] = await tx.all<BackupRow>(`SELECT * FROM ${table} ORDER BY rowid`)
-  }
-  return record
 }
 
 const imageKey = (table: string, row: BackupRow) =>
@@ -104,7 +96,8 @@ function completeRow(
 ): BackupRow {
   const row: Record<string, SqlValue> = { ...stored }
   if (table === 'medications') completeMedication(row)
-  if (table === 'user_metrics' && !('concept_id' in row)) row.concept_id = `concept-${row.id}`
+  // Its concept is made with the trends of the copy, which looks for metrics without one.
+  if (table === 'user_metrics') row.concept_id ??= ''
   if (hasImageColumn(table)) {
     const isRequired = LOCAL_ONLY_IMAGE_TABLES.has(table)
     row[IMAGE_COLUMN] = findImage(imageKey(table, stored)) ?? (isRequired ? '' : null)
@@ -145,8 +138,8 @@ async function readUniqueKeys(tx: Sql): Promise<UniqueKeys> {
   return keys
 }
 
-/** The JSON of more would take too much of a phone's memory at once. */
-const ROWS_A_CALL = 1000
+/** Reports take 25 KB each, and their text is in a phone's memory twice. */
+const ROWS_A_CALL = 100
 
 /** What a row lacks gets the default of its column; what the table doesn't know stays out. */
 async function insertRows(

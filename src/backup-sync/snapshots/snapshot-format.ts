@@ -149,7 +149,7 @@ export async function buildChunks(payload: BackupSnapshotPayload): Promise<Backu
   }
   const chunks: OpenChunk[] = []
 
-  function add({ tableName, row }: { tableName: string; row: BackupRow }) {
+  function add(tableName: string, row: BackupRow) {
     const text = stableStringify(row)
     const size = utf8Size(text)
     const last = chunks.at(-1)
@@ -165,7 +165,8 @@ export async function buildChunks(payload: BackupSnapshotPayload): Promise<Backu
     chunk.rows.push(row)
     chunk.texts.push(text)
   }
-  await workInSlices(rowsInOrder(payload), add)
+  await workInSlices(rowsInOrder(payload.tables), ({ table, row }) => add(table, row))
+  add(PREFERENCES_TABLE, { json: JSON.stringify(payload.preferences) })
 
   const finished: BackupChunk[] = []
   for (const { texts, ...chunk } of chunks) {
@@ -179,11 +180,8 @@ export async function buildChunks(payload: BackupSnapshotPayload): Promise<Backu
   return finished
 }
 
-function* rowsInOrder({ tables, preferences }: BackupSnapshotPayload) {
-  for (const tableName of BACKUP_TABLES) {
-    for (const row of tables[tableName]) yield { tableName, row }
-  }
-  yield { tableName: PREFERENCES_TABLE, row: { json: JSON.stringify(preferences) } }
+export function* rowsInOrder(tables: BackupRows) {
+  for (const table of BACKUP_TABLES) for (const row of tables[table]) yield { table, row }
 }
 
 /** Names a snapshot by its content: the same on every phone, wherever their files lie. */

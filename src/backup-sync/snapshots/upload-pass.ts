@@ -4,7 +4,6 @@ import { isRecordSyncInitialized } from '@/backup-sync/record-sync-device'
 import { readCloudBackupRestoreJournal } from '@/backup-sync/restore-barrier'
 import {
   type CloudBackupClientState,
-  errorCode,
   resultForError,
   storeCloudBackupClientState,
 } from '@/backup-sync/snapshots/client-state'
@@ -13,6 +12,7 @@ import {
   type EmptyReplacement,
   unlessMissing,
 } from '@/backup-sync/snapshots/cloud-backup-api'
+import { compareWithCopy } from '@/backup-sync/snapshots/copy-comparison'
 import {
   listMedicalDocumentDeletionTombstones,
   removeMedicalDocumentDeletionTombstones,
@@ -23,32 +23,15 @@ import {
   readOwnLineage,
   writeLineage,
 } from '@/backup-sync/snapshots/lineage'
-import {
-  getCloudBackupDeviceId,
-  readPendingUpload,
-  removePendingUpload,
-  writePendingUpload,
-} from '@/backup-sync/snapshots/pending-upload'
+import { removePendingUpload } from '@/backup-sync/snapshots/pending-upload'
 import { readLocalSnapshot } from '@/backup-sync/snapshots/read-snapshot'
-import {
-  BACKUP_SCHEMA_VERSION,
-  describeAsset,
-  describeChunk,
-  hasAnyBackupContent,
-  primaryHealthRowCount,
-  stableStringify,
-} from '@/backup-sync/snapshots/snapshot-format'
-import {
-  findAsset,
-  PIECES_A_CYCLE,
-  sendPieces,
-  type SnapshotUpload,
-} from '@/backup-sync/snapshots/snapshot-upload'
+import { primaryHealthRowCount } from '@/backup-sync/snapshots/snapshot-format'
 import {
   canSkipSnapshotRead,
   lostImagesOfCleanVersion,
   rememberCleanVersion,
 } from '@/backup-sync/snapshots/unchanged-record'
+import { syncInPieces } from '@/backup-sync/snapshots/upload-in-pieces'
 import {
   type AccountSession,
   assertAccountSession,
@@ -60,13 +43,9 @@ import {
   getValidEmptyReplacementIntent,
   listCommittedCloudBackupDeletionIntents,
 } from '@/store/deletion-intents'
-import { nowISO } from '@/store/ids-and-times'
-import { assertLegacyRecoveryAllowsBackup } from '@/store/legacy-recovery-status'
 
 /** The service's copy has something that this record lacks. */
 export const RESTORE_REQUIRED = 'CLOUD_BACKUP_RESTORE_REQUIRED'
-
-const MOST_CYCLES = 25
 
 const running = new Map<string, Promise<CloudBackupClientState>>()
 
@@ -144,16 +123,17 @@ async function runPass(
   const tombstoneIds = await listMedicalDocumentDeletionTombstones(userId)
   const intentIds = await listCommittedCloudBackupDeletionIntents(userId)
   const snapshot = await readLocalSnapshot(userId)
-  const { payload, hash, revision, lostImages } = snapshot
-  const rowCount = primaryHealthRowCount(payload)
+  const { hash, revision, lostImages } = snapshot
+  const rowCount = primaryHealthRowCount(snapshot.payload)
 
   const status = await unlessMissing(api.statusV2())
   const active = status?.active ?? null
-  // Asked for only where there might be one that this record must not replace.
-  const copy = active ?? (lineage && rowCount > 0 ? null : await unlessMissing(api.get()))
   const intent = rowCount === 0 ? await getValidEmptyReplacementIntent(userId) : null
-  if (copy && !mayReplace(copy, lineage, rowCount > 0 || intent !== null)) return restoreRequired
-  if (!copy && !hasAnyBackupContent(payload)) return complete(false, lostImages)
+  const isEmptied = intent !== null
+  const record = { userId, snapshot, lineage, rowCount, isEmptied, force }
+  const direction = await compareWithCopy(api, record, active)
+  if (direction === 'restore') return restoreRequired
+  if (direction === 'none') return complete(false, lostImages)
 
   async function settle(sent?: Pick<CloudBackupLineage, 'protocol' | 'revision'>) {
     if (sent) await writeLineage(userId, { ...sent, hash, primaryHealthRowCount: rowCount })
@@ -175,64 +155,5 @@ async function runPass(
       }
     : {}
   const upload = { userId, session, api, snapshot, replacement, settle }
-  return status ? syncV2(upload, active?.revision ?? 0) : syncLegacy(upload)
-}
-
-/**
- * A record that the copy neither came from nor went into may lack what is in it, whatever was written on the phone
- * meanwhile. And an empty one takes its place only when the person emptied it, or when the copy is as empty.
- */
-function mayReplace(
-  copy: { revision: number },
-  lineage: CloudBackupLineage | null,
-  isMeant: boolean,
-): boolean {
-  if (!lineage) return false
-  return isMeant || (lineage.primaryHealthRowCount === 0 && lineage.revision === copy.revision)
-}
-
-async function syncV2(
-  upload: SnapshotUpload,
-  baseRevision: number,
-): Promise<CloudBackupClientState> {
-  const { userId, api, snapshot, replacement, settle } = upload
-  const pending = await readPendingUpload(userId, snapshot.hash)
-  const deviceId = await getCloudBackupDeviceId(userId)
-
-  for (let cycle = 0; cycle < MOST_CYCLES; cycle++) {
-    assertLegacyRecoveryAllowsBackup(userId)
-    const begin = {
-      clientSnapshotId: pending.clientSnapshotId,
-      deviceId,
-      baseRevision,
-      schemaVersion: BACKUP_SCHEMA_VERSION,
-      snapshotHash: snapshot.hash,
-      chunks: snapshot.chunks.map(describeChunk),
-      assets: snapshot.assets.map(describeAsset),
-      deviceUpdatedAt: nowISO(),
-      ...replacement,
-    }
-    const progress = await api.beginV2(begin).catch((error: unknown) => {
-      if (errorCode(error) === 'CLOUD_BACKUP_V2_WRITES_NOT_ENABLED') return null
-      throw error
-    })
-    if (!progress) return syncLegacy(upload)
-    const { snapshotId, missingChunkKeys, missingAssetKeys } = progress.data
-    await writePendingUpload(userId, { ...pending, snapshotId })
-
-    await sendPieces(upload, missingChunkKeys, (key) => {
-      const chunk = snapshot.chunks.find((each) => each.key === key)
-      if (!chunk) throw new Error(`BACKUP_CHUNK_NOT_FOUND:${key}`)
-      return api.uploadChunkV2(snapshotId, key, stableStringify(chunk.rows))
-    })
-    await sendPieces(upload, missingAssetKeys, (key) =>
-      api.uploadAssetV2(snapshotId, deviceId, findAsset(snapshot, key)),
-    )
-    if (Math.max(missingChunkKeys.length, missingAssetKeys.length) > PIECES_A_CYCLE) continue
-
-    assertLegacyRecoveryAllowsBackup(userId)
-    const { data } = await api.finalizeV2(snapshotId)
-    return settle({ protocol: 'v2', revision: data.revision })
-  }
-  return { state: 'upload_pending', changed: true }
+  return status ? syncInPieces(upload, active?.revision ?? 0) : syncLegacy(upload)
 }
