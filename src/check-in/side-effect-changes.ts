@@ -33,3 +33,19 @@ export function withSideEffects(
     ...(chosen.length > 0 && { medicationSideEffectsByMedication: byMedication }),
   }
 }
+
+/** The day's answers without this effect, whatever it was put down to. */
+export function withoutSideEffect(symptoms: CheckInSymptoms, effect: string): CheckInSymptoms {
+  const without = (effects: readonly string[] = []) => effects.filter((other) => other !== effect)
+  const { medicationSideEffects: listed, medicationSideEffectsByMedication: stored } = symptoms
+  const byMedication = Object.entries(stored ?? {})
+    .map(([name, effects]) => [name, without(effects)] as const)
+    .filter(([, effects]) => effects.length > 0)
+  const all = without(listed)
+  return {
+    ...symptoms,
+    medicationSideEffects: all.length > 0 ? all : undefined,
+    medicationSideEffectsByMedication:
+      byMedication.length > 0 ? Object.fromEntries(byMedication) : undefined,
+  }
+}

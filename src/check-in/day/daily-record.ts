@@ -1,6 +1,7 @@
 import type { BodySignalEntryInput } from '@/body-signals/signal-entries'
 import type { CheckIn, CheckInMedication } from '@/check-in/check-in'
 import type { CheckInSymptoms } from '@/check-in/check-in-symptoms'
+import type { LocalPhoto } from '@/check-in/photos/photo-store'
 import { isCalendarDate } from '@/store/calendar-days'
 import { isSameJson } from '@/store/record-patch'
 
@@ -13,12 +14,7 @@ export interface DailyRecordSnapshot {
   photos: DailyRecordPhoto[]
 }
 
-export interface DailyRecordPhoto {
-  id: string
-  uri: string
-  thumbUri: string | null
-  caption: string | null
-}
+export type DailyRecordPhoto = Pick<LocalPhoto, 'id' | 'uri' | 'thumbUri' | 'caption'>
 
 /** What one save changes. Of whatever is absent the day keeps what it holds. */
 export interface DailyRecordChanges {

@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { DailyRecordScreen as default } from '@/check-in/day/day-editor-screen'
