@@ -7,7 +7,6 @@ import { waitForAssetRestore } from '@/backup-sync/snapshots/restored-images'
 import { forgetCleanVersion } from '@/backup-sync/snapshots/unchanged-record'
 import { waitForUploadPass } from '@/backup-sync/snapshots/upload-pass'
 import { clearCloudBackupAssetDirtyState } from '@/store/backup-signals'
-import { getPrimaryHealthRowCount } from '@/store/deletion-intents'
 
 /** For a repair of earlier reports, before it touches them: once this has ended, nothing of the record is sent. */
 export async function beginLabRepairCloudBarrier(userId: string) {
@@ -32,8 +31,4 @@ export async function clearCloudBackupState(userId: string) {
   await lowerLabRepairCloudBarrier(userId)
   forgetCleanVersion(userId)
   clearCloudBackupAssetDirtyState(userId)
-}
-
-export async function isLocalBackupEmpty() {
-  return (await getPrimaryHealthRowCount()) === 0
 }

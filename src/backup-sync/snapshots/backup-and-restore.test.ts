@@ -5,6 +5,10 @@ import {
   isCloudBackupRestoreBarrierActive,
   readCloudBackupRestoreJournal,
 } from '@/backup-sync/restore-barrier'
+import {
+  beginLabRepairCloudBarrier,
+  endLabRepairCloudBarrier,
+} from '@/backup-sync/snapshots/account-backup'
 import { listCloudBackupHistory, restoreCloudBackupHistory } from '@/backup-sync/snapshots/history'
 import {
   openPhone,
@@ -173,6 +177,30 @@ test('a copy whose last answer was lost is still known as its own', async () => 
   await reconcileCloudBackup(old.userId, true)
   expect(await readNotes(old)).toEqual([null])
   expect(await activeRevision()).toBe(2)
+})
+
+test('a pass that leaves something over is followed by the next', async () => {
+  await writeNote(old, '2026-01-05', '第一天')
+  const snapshots = '/cloud-backup/v2/snapshots'
+  const missingChunkKeys = Array.from({ length: 13 }, () => 'daily_checkins-0')
+  const body = { snapshotId: 's', missingChunkKeys, missingAssetKeys: [] }
+  service.steer({ path: snapshots, times: 25, answer: { status: 200, body } })
+  service.steer({ path: `${snapshots}/s/*`, answer: { status: 204 } })
+  expect(await reconcileCloudBackup(old.userId)).toMatchObject({ state: 'upload_pending' })
+  await vi.waitFor(async () => expect(await activeRevision()).toBe(1))
+})
+
+test('while earlier reports are repaired nothing is sent, and all of it afterwards', async () => {
+  await writeNote(old, '2026-01-05', '第一天')
+  const pass = reconcileCloudBackup(old.userId)
+  await vi.waitFor(() => expect(requests()).not.toEqual([]))
+  await beginLabRepairCloudBarrier(old.userId)
+  expect(await activeRevision()).toBe(1)
+  await pass
+
+  expect(await reconcileCloudBackup(old.userId)).toMatchObject({ state: 'paused_for_lab_repair' })
+  await endLabRepairCloudBarrier(old.userId)
+  expect(await reconcileCloudBackup(old.userId)).toMatchObject({ state: 'complete' })
 })
 
 test('a pass without changes sends nothing, and a change during one is sent by the next', async () => {

@@ -92,7 +92,7 @@ export async function abandonInstall(userId: string) {
   await liftBarrier(userId)
 }
 
-/** After a failure everything goes on waiting for as long as the journal says that a restore has begun. */
+/** After a failure sync and backups go on waiting, for as long as the journal says that a restore has begun. */
 async function behindBarrier(userId: string, restore: () => Promise<void>) {
   beginCloudBackupRestoreRuntimeBarrier(userId)
   try {
@@ -104,9 +104,10 @@ async function behindBarrier(userId: string, restore: () => Promise<void>) {
 }
 
 export async function liftBarrier(userId: string) {
-  if (await readCloudBackupRestoreJournal(userId).catch(() => null)) return
+  // Papers are exchanged for whichever account is open, and that may be another one by now.
   resumeLocalMaterialSync()
-  endCloudBackupRestoreRuntimeBarrier(userId)
+  const journal = await readCloudBackupRestoreJournal(userId).catch(() => null)
+  if (!journal) endCloudBackupRestoreRuntimeBarrier(userId)
 }
 
 /** Changes with the rows of the record, so that it can't be wrong about them. */

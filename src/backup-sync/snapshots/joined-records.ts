@@ -75,6 +75,8 @@ function joinRows(
   written: BackupRow,
   keyColumns: readonly string[],
 ): BackupRow {
+  // A paper that was deleted here only comes back whole.
+  if (written.state === 'deleted') return copied
   const isCopyLater = String(copied.updated_at ?? '') > String(written.updated_at ?? '')
   const [later, earlier] = isCopyLater ? [copied, written] : [written, copied]
   const filled = Object.entries(later).filter(([, value]) => !isEmpty(value))

@@ -89,6 +89,8 @@ test('a lost image holds up no other, and the person hears of it', async () => {
 test('without a network the images wait, and those that are there stay', async () => {
   await awaitImages([assetOf(1), assetOf(2)])
   service.resetSteering()
+  // The token has run out meanwhile.
+  service.steer({ path: '/cloud-backup/pictures/1', times: 1, answer: { status: 401 } })
   service.steer({ path: '/cloud-backup/pictures/1', answer: { status: 200, body: picture } })
   service.steer({ path: '/cloud-backup/pictures/2', times: 1, drop: 'request' })
   service.steer({ path: '/cloud-backup/pictures/2', answer: { status: 200, body: picture } })

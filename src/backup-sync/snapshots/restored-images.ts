@@ -179,8 +179,9 @@ async function download(session: AccountSession, address: string, to: string): P
     status = await fetchIt()
   }
   if (status === 200) return true
-  if (status === 404 || status === 410) return false
-  throw new Error(status >= 500 || status === 429 ? 'NETWORK_FAILED' : 'BACKUP_ASSET_REFUSED')
+  const isPassing = status >= 500 || [401, 408, 429].includes(status)
+  if (isPassing) throw new Error('NETWORK_FAILED')
+  return false
 }
 
 /** The row that an image belongs to. */

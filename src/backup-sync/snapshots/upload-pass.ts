@@ -1,6 +1,5 @@
 import { runAccountBackgroundTransfer } from '@/account/transfer-queues'
 import { isLabRepairCloudBarrierActive } from '@/backup-sync/lab-repair-barrier'
-import { isRecordSyncInitialized } from '@/backup-sync/record-sync-device'
 import { readCloudBackupRestoreJournal } from '@/backup-sync/restore-barrier'
 import {
   type CloudBackupClientState,
@@ -49,17 +48,10 @@ export const RESTORE_REQUIRED = 'CLOUD_BACKUP_RESTORE_REQUIRED'
 
 const running = new Map<string, Promise<CloudBackupClientState>>()
 
-/** Brings the service's copy of the record up to date. With `force` also where nothing seems to have changed. */
-export async function syncCloudBackup(
-  userId: string,
-  force = false,
-): Promise<CloudBackupClientState> {
-  if (await isRecordSyncInitialized()) return { state: 'complete', changed: false }
-  const session = captureAccountSession()
-  return runAccountBackgroundTransfer(userId, () => syncCloudBackupUnqueued(userId, force, session))
-}
-
-/** The same for who is in the account's queue already. Failures come back as states. */
+/**
+ * Brings the service's copy of the record up to date; with `force` also where nothing seems to have changed. For who
+ * is in the account's queue already. Failures come back as states.
+ */
 export async function syncCloudBackupUnqueued(
   userId: string,
   force = false,
