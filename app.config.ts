@@ -38,12 +38,7 @@ const config: ExpoConfig = {
     // Reminders at their minute. Both are granted with the installation.
     permissions: ['USE_EXACT_ALARM', 'SCHEDULE_EXACT_ALARM'],
     // Libraries and the project's template ask for these, and nothing here uses them.
-    blockedPermissions: [
-      'ACCESS_WIFI_STATE',
-      'READ_EXTERNAL_STORAGE',
-      'RECORD_AUDIO',
-      'SYSTEM_ALERT_WINDOW',
-    ],
+    blockedPermissions: ['ACCESS_WIFI_STATE', 'READ_EXTERNAL_STORAGE', 'SYSTEM_ALERT_WINDOW'],
     adaptiveIcon: {
       foregroundImage: './assets/images/adaptive-icon.png',
       backgroundColor: '#FBF8F2',
@@ -70,6 +65,7 @@ const config: ExpoConfig = {
     ['expo-font', { android: { fonts } }],
     'expo-localization',
     'expo-image-picker',
+    'expo-speech-recognition',
     // Of the icon Android draws only the outline, in this colour.
     ['expo-notifications', { icon: './assets/images/notification.png', color: '#3E8C70' }],
     [

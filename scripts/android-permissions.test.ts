@@ -10,6 +10,7 @@ const permissions = {
   INTERNET: 'the service',
   ACCESS_NETWORK_STATE: 'to know when the service can be reached again',
   CAMERA: 'photos of papers',
+  RECORD_AUDIO: 'dictating a note',
   'WRITE_EXTERNAL_STORAGE up to 28': 'the camera, before Android 10',
   POST_NOTIFICATIONS: 'reminders',
   USE_EXACT_ALARM: 'reminders at their minute',

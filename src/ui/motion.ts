@@ -13,19 +13,23 @@ export const springBack = (scale: Animated.Value) =>
 const easeInOut = Easing.inOut(Easing.ease)
 const thereAndBack = (share: number) => easeInOut(share < 0.5 ? share * 2 : 2 - share * 2)
 
+/** A value that goes from 0 to 1 and back without end, `halfMs` each way; null lets it rest at 0. */
+export const useSwing = (halfMs: number | null) =>
+  useLoop(halfMs === null ? null : halfMs * 2, thereAndBack)
+
 /**
- * A value that goes from 0 to 1 and back without end, `halfMs` each way; null lets it rest at 0.
- * It is one animation, not one each way, so that the phone can repeat it without the script.
+ * A value that goes from 0 to 1 over and over; null lets it rest at 0. It is one animation, whatever the easing
+ * makes of it, so that the phone can repeat it without the script. Keep the easing between drawings.
  */
-export function useSwing(halfMs: number | null) {
+export function useLoop(durationMs: number | null, easing: (share: number) => number) {
   const [value] = useState(() => new Animated.Value(0))
   useEffect(() => {
-    if (halfMs === null) return
+    if (durationMs === null) return
     const loop = Animated.loop(
       Animated.timing(value, {
         toValue: 1,
-        duration: halfMs * 2,
-        easing: thereAndBack,
+        duration: durationMs,
+        easing,
         useNativeDriver: nativeDriver,
       }),
     )
@@ -34,7 +38,7 @@ export function useSwing(halfMs: number | null) {
       loop.stop()
       value.setValue(0)
     }
-  }, [value, halfMs])
+  }, [value, durationMs, easing])
   return value
 }
 
