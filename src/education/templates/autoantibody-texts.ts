@@ -1,0 +1,188 @@
+import type { TemplateTexts } from '@/education/education-entry'
+
+/** Antibodies against the own body. */
+export const AUTOANTIBODY_TEMPLATE_TEXTS: TemplateTexts = {
+  ana: {
+    measures: '抗核抗体是针对细胞核成分的一组抗体',
+    note: '它是自身免疫检查的入门项目，健康人中也会出现阳性。',
+    related: ['ana_titer'],
+    tier: 'routine',
+  },
+  ana_titer: {
+    measures: '抗核抗体滴度表示血样稀释多少倍后仍能查到抗体',
+    note: '它是免疫背景的记录，不用来跟踪狼疮的起伏。',
+    related: ['ana'],
+    sources: ['icap_patterns', 'ana_recommendations'],
+    tier: 'routine',
+  },
+  anti_dsdna_qualitative: {
+    measures: '这项检查记录有没有针对双链 DNA 的抗体',
+    note: '它主要见于狼疮，常与补体和尿检一起看，不能代替定量结果。',
+    related: ['anti_dsdna_quantitative', 'c3', 'c4'],
+    tier: 'routine',
+  },
+  anti_dsdna_quantitative: {
+    measures: '这项检查测量针对双链 DNA 的抗体有多少',
+    note: '它在狼疮随访中与补体和尿检一起看，不同方法的数值不能混用。',
+    related: ['anti_dsdna_qualitative', 'c3', 'c4', 'upcr'],
+    tier: 'routine',
+  },
+  anti_sm: {
+    measures: '抗 Sm 抗体针对细胞核里的 Sm 蛋白',
+    note: '它对狼疮很有特征性，但不是平滑肌抗体。',
+    related: ['anti_sm_rnp'],
+    tier: 'routine',
+  },
+  anti_ssa: {
+    measures: '抗 SSA 抗体主要针对 Ro60 蛋白',
+    note: '它见于狼疮和干燥综合征，怀孕前需要告诉医生。',
+    related: ['anti_ro60', 'ro52', 'anti_ssb'],
+    sources: ['ro52_ro60', 'ana_recommendations'],
+    tier: 'routine',
+  },
+  ro52: {
+    measures: '抗 Ro52 抗体针对 TRIM21 蛋白',
+    note: '它可见于多种疾病，不能当作抗 SSA 抗体的一半。',
+    related: ['anti_ro60', 'anti_ssa'],
+    sources: ['ro52_ro60'],
+  },
+  anti_ro60: {
+    measures: '抗 Ro60 抗体针对 Ro60 蛋白',
+    note: '它是抗 SSA 抗体的主要部分，与抗 Ro52 抗体不同。',
+    related: ['ro52', 'anti_ssa'],
+    sources: ['ro52_ro60', 'ana_recommendations'],
+    tier: 'routine',
+  },
+  anti_ssb: {
+    measures: '抗 SSB 抗体针对 La 蛋白',
+    note: '它常与抗 SSA 抗体一起出现，两项宜放在一起记录。',
+    related: ['anti_ssa', 'anti_ro60'],
+    sources: ['autoantibody_interpretation'],
+    tier: 'routine',
+  },
+  anti_rnp: {
+    measures: '抗 U1-RNP 抗体针对细胞核里的一种核糖核蛋白',
+    note: '它见于狼疮和混合性结缔组织病，单凭它分不清是哪一种。',
+    related: ['anti_sm_rnp', 'anti_sm'],
+  },
+  anti_sm_rnp: {
+    measures: '这项检查同时针对 Sm 和 RNP 两类成分',
+    note: '它阳性时要看两个单项，不能直接当作抗 Sm 抗体阳性。',
+    related: ['anti_sm', 'anti_rnp'],
+  },
+  anti_c1q_antibody: {
+    measures: '抗 C1q 抗体针对补体 C1q',
+    note: '它为肾脏方面的疑问提供线索，不是 C1q 的含量。',
+    related: ['complement_c1q', 'c3', 'c4', 'upcr'],
+    sources: ['mayo_anti_c1q'],
+  },
+  anti_nucleosome_antibody: {
+    measures: '抗核小体抗体针对由 DNA 和蛋白组成的核小体',
+    note: '它见于狼疮，也见于药物引起的狼疮。',
+    sources: ['mayo_nucleosome'],
+  },
+  anti_histone_antibody: {
+    measures: '抗组蛋白抗体针对 DNA 缠绕的组蛋白',
+    note: '它在怀疑药物是原因时提供线索，本身分不清来源。',
+  },
+  anti_ribosomal_p: {
+    measures: '核糖体 P 蛋白抗体针对细胞里制造蛋白的核糖体',
+    note: '它只见于少数狼疮患者，不能说明大脑受累。',
+    sources: ['mayo_ribosomal_p'],
+  },
+  anti_cardiolipin_igg: {
+    measures: '抗心磷脂抗体 IgG 针对磷脂和与它结合的蛋白',
+    note: '它属于抗磷脂抗体，是否持续存在比单次阳性重要。',
+    related: ['anti_cardiolipin_igm', 'anti_beta2gp1_igg', 'lupus_anticoagulant'],
+    sources: ['isth_apl_2024'],
+    tier: 'routine',
+  },
+  anti_cardiolipin_igm: {
+    measures: '抗心磷脂抗体 IgM 是同一类抗体的 IgM 型',
+    note: '它单独阳性时分量较轻，要与 IgG 型分开记录。',
+    related: ['anti_cardiolipin_igg', 'anti_beta2gp1_igm', 'lupus_anticoagulant'],
+    sources: ['isth_apl_2024'],
+    tier: 'routine',
+  },
+  anti_cardiolipin_iga: {
+    measures: '抗心磷脂抗体 IgA 是同一类抗体中较少检查的一型',
+    note: '它只作附加信息，不能代替 IgG 和 IgM 型。',
+    related: ['anti_cardiolipin_igg', 'anti_cardiolipin_igm'],
+    sources: ['isth_apl_2024'],
+  },
+  anti_beta2gp1: {
+    measures: '这项检查记录有没有针对 β2 糖蛋白 1 的抗体',
+    note: '它属于抗磷脂抗体，只报告有无时看不出强弱。',
+    related: ['anti_beta2gp1_igg', 'anti_beta2gp1_igm', 'lupus_anticoagulant'],
+    sources: ['isth_apl_2024'],
+    tier: 'routine',
+  },
+  anti_beta2gp1_igg: {
+    measures: '这项检查测量 IgG 型抗 β2 糖蛋白 1 抗体',
+    note: '它属于抗磷脂抗体，需要隔一段时间复查来确认。',
+    related: ['anti_beta2gp1_igm', 'anti_cardiolipin_igg', 'lupus_anticoagulant'],
+    sources: ['isth_apl_2024'],
+    tier: 'routine',
+  },
+  anti_beta2gp1_igm: {
+    measures: '这项检查测量 IgM 型抗 β2 糖蛋白 1 抗体',
+    note: '它补充 IgG 型的结果，两型的数值不能互换。',
+    related: ['anti_beta2gp1_igg', 'anti_cardiolipin_igm', 'lupus_anticoagulant'],
+    sources: ['isth_apl_2024'],
+    tier: 'routine',
+  },
+  lupus_anticoagulant: {
+    measures: '狼疮抗凝物是会让试管里凝血变慢的抗磷脂抗体',
+    note: '它与血栓有关联而不是出血，也不只见于狼疮。',
+    related: ['anti_cardiolipin_igg', 'anti_beta2gp1_igg'],
+    sources: ['isth_apl_2024'],
+    tier: 'routine',
+  },
+  direct_coombs: {
+    measures: '直接抗人球蛋白试验检查红细胞表面有没有附着抗体',
+    note: '它在贫血时帮助寻找原因，没有贫血的阳性意义有限。',
+    related: ['hgb', 'reticulocyte_count', 'haptoglobin', 'indirect_bilirubin'],
+    sources: ['mayo_direct_antiglobulin'],
+  },
+  ama_m2: {
+    measures: '抗线粒体 M2 亚型抗体针对细胞里线粒体上的一种成分',
+    note: '它主要在怀疑原发性胆汁性胆管炎时使用，不反映病程的早晚。',
+    sources: ['mayo_ama_m2'],
+  },
+  anti_pla2r: {
+    measures: '抗磷脂酶 A2 受体抗体针对肾脏滤网上的一种蛋白',
+    note: '它帮助区分膜性肾病的原因，阴性不能否定任何一种。',
+    related: ['upcr', 'urine_protein_24h'],
+    sources: ['mayo_pla2r', 'kdigo_ln_2024'],
+  },
+  mpo_anca: {
+    measures: 'MPO-ANCA 针对白细胞中的髓过氧化物酶',
+    note: '它在怀疑血管炎时使用，感染时也可能阳性。',
+    related: ['pr3_anca', 'creatinine', 'rbc_urine'],
+    sources: ['medline_anca'],
+  },
+  pr3_anca: {
+    measures: 'PR3-ANCA 针对白细胞中的蛋白酶 3',
+    note: '它在怀疑血管炎时使用，与 MPO-ANCA 分开记录。',
+    related: ['mpo_anca', 'creatinine', 'rbc_urine'],
+    sources: ['medline_anca'],
+  },
+  anti_jo1: {
+    measures: '抗 Jo-1 抗体是一种与肌肉炎症有关的自身抗体',
+    note: '它在怀疑肌炎、尤其是同时有肺部表现时使用，常与肌酸激酶一起看。',
+    related: ['ck'],
+  },
+  anti_scl70: {
+    measures: '抗 Scl-70 抗体是一种与系统性硬化症有关的自身抗体',
+    note: '它在需要区分硬化症与其他结缔组织病时使用，不反映狼疮。',
+  },
+  anti_pm_scl: {
+    measures: '抗 PM-Scl 抗体与肌炎和硬化症同时出现的情况有关',
+    note: '它在需要分清这类重叠表现时使用，常与肌酸激酶一起看。',
+    related: ['ck'],
+  },
+  anti_centromere_b: {
+    measures: '抗着丝点蛋白 B 抗体针对染色体中部的着丝点',
+    note: '它见于系统性硬化症的某些类型，与抗 Scl-70 抗体分开看。',
+  },
+}
