@@ -72,18 +72,15 @@ test('names, families, specimens and units are those of the indicator catalogue'
 })
 
 test.each([
-  ['igg', ['iga', 'igm', 'globulin', 'total_protein', 'upcr', 'ige', 'igg1', 'igg2', 'igg3']],
-  ['basophil_count', ['basophil_percentage']],
-  ['urine_leukocyte_esterase', []],
+  ['igg', 'iga igm globulin total_protein upcr ige igg1 igg2 igg3'],
   [
-    'egfr',
-    [
-      ...['creatinine', 'cystatin_c', 'upcr', 'urine_protein_24h'],
-      ...['bun', 'uric_acid', 'potassium', 'beta2_microglobulin_serum', 'phosphorus'],
-    ],
+    'wbc',
+    'neutrophil_count lymphocyte_count hgb plt neutrophil_pct lymphocyte_pct crp wbc_urine monocyte_count',
   ],
+  ['basophil_count', 'basophil_percentage'],
+  ['urine_leukocyte_esterase', ''],
 ])('%s names what it is read with, then what names it', (key, related) => {
-  expect(education(key).relatedIndicatorKeys).toEqual(related)
+  expect(education(key).relatedIndicatorKeys.join(' ')).toBe(related)
 })
 
 test('sources are numbered in the order in which the texts first name them', () => {

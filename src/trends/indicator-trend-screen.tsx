@@ -11,6 +11,8 @@ import {
 } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { getIndicatorEducation } from '@/education/indicator-education'
+import { IndicatorEducationContent } from '@/education/indicator-education-content'
 import { formatListedValue, formatPlainNumber } from '@/indicators/number-text'
 import type { ReferenceRangeBounds } from '@/indicators/reference-ranges'
 import { areUnitsApart } from '@/indicators/same-unit'
@@ -20,6 +22,7 @@ import { PeriodControl } from '@/results/period-control'
 import { filterByPeriod, monthsOfPeriod, type PeriodKey } from '@/results/periods'
 import { pointReferenceText } from '@/trends/line-chart/chart-points'
 import { LineChart } from '@/trends/line-chart/line-chart'
+import { computeObservationState } from '@/trends/observation-state'
 import { trendsApi } from '@/trends/trends-api'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { BrandSpinner } from '@/ui/brand-spinner'
@@ -75,6 +78,7 @@ function IndicatorTrend({ indicator, observations, reload }: IndicatorTrendProps
     [observations, months, unit],
   )
   const newestFirst = useMemo(() => [...shown].reverse(), [shown])
+  const education = getIndicatorEducation(indicator.key)
   const isNarrowed = shown.length < observations.length
 
   async function refresh() {
@@ -126,6 +130,15 @@ function IndicatorTrend({ indicator, observations, reload }: IndicatorTrendProps
                 </Text>
               )}
             </View>
+            {education && (
+              <View style={styles.education}>
+                <IndicatorEducationContent
+                  education={education}
+                  mode="full"
+                  observation={computeObservationState(observations)}
+                />
+              </View>
+            )}
             <Text role="heading" style={styles.title}>
               {`历史记录（${shown.length} 条${isNarrowed ? `，共 ${observations.length} 条` : ''}）`}
             </Text>
@@ -196,6 +209,12 @@ const styles = StyleSheet.create({
     marginHorizontal: 20,
     paddingVertical: L.space.md,
     paddingHorizontal: L.space.xxs,
+    borderRadius: L.radius.card,
+    backgroundColor: C.paper,
+  },
+  education: {
+    marginHorizontal: 20,
+    padding: L.space.xl,
     borderRadius: L.radius.card,
     backgroundColor: C.paper,
   },

@@ -1,12 +1,23 @@
 import { memo, useMemo } from 'react'
+import { getIndicatorEducation } from '@/education/indicator-education'
 import { formatUnit } from '@/metrics/cards/card-texts'
+import { IndicatorInfoButton } from '@/metrics/cards/indicator-info'
 import type { MetricItem } from '@/metrics/metric-item'
 import { buildCoreMetricTrendPresentation } from '@/trends/core-metric-presentation'
 import { MultiResultTrendOverview } from '@/trends/tracks/multi-result-trend-overview'
 import { trendPresentationProfile } from '@/trends/trend-presentation'
 
+interface CoreMetricTabsCardProps {
+  item: MetricItem
+  /** The board or category that the card stands on. */
+  categoryName: string
+}
+
 /** All results of one indicator, each kind behind a tab of its own. */
-export const CoreMetricTabsCard = memo(function CoreMetricTabsCard({ item }: { item: MetricItem }) {
+export const CoreMetricTabsCard = memo(function CoreMetricTabsCard({
+  item,
+  categoryName,
+}: CoreMetricTabsCardProps) {
   const presentation = useMemo(() => {
     const { indicator, observations } = item
     const canonicalUnit = formatUnit(indicator.canonicalUnit) || null
@@ -21,6 +32,10 @@ export const CoreMetricTabsCard = memo(function CoreMetricTabsCard({ item }: { i
       title={item.indicator.displayNameZh}
       trendRole={trendPresentationProfile(item.indicator.projectKey)?.trendRole}
       displayMode="tabs"
+      description={getIndicatorEducation(item.indicator.key)?.whatItIs.text}
+      headerAccessory={
+        <IndicatorInfoButton indicator={item.indicator} categoryName={categoryName} />
+      }
     />
   )
 })

@@ -91,7 +91,7 @@ export function CategoryDetailScreen() {
         <>
           <MetricCardGrid>
             {shown.map((item) => (
-              <CoreMetricTabsCard key={item.indicator.id} item={item} />
+              <CoreMetricTabsCard key={item.indicator.id} item={item} categoryName={theme.title} />
             ))}
           </MetricCardGrid>
           {theme.disclaimer && <Text style={styles.disclaimer}>{theme.disclaimer}</Text>}

@@ -71,7 +71,7 @@ export function LabCategoryScreen() {
             <BloodPressureRow sbpObs={systolic} dbpObs={diastolic} />
           )}
           {others.map((item) => (
-            <CoreMetricTabsCard key={item.indicator.id} item={item} />
+            <CoreMetricTabsCard key={item.indicator.id} item={item} categoryName={title} />
           ))}
         </MetricCardGrid>
       ) : (

@@ -29,6 +29,8 @@ export interface MultiResultTrendOverviewProps {
   trendRole?: TrendRole | null
   showTitle?: boolean
   displayMode?: OverviewMode
+  /** Under the title: what is measured. */
+  description?: string
   /** Stands at the right end of the header. */
   headerAccessory?: ReactNode
   footer?: ReactNode
@@ -50,6 +52,7 @@ export function MultiResultTrendOverview({
   trendRole,
   showTitle = true,
   displayMode = 'stacked',
+  description,
   headerAccessory,
   footer,
   onManualPointPress,
@@ -90,6 +93,7 @@ export function MultiResultTrendOverview({
       {isTextOnly ? (
         <TextOnlyHead
           title={heading}
+          description={description}
           latest={latest}
           recordCount={recordCount}
           accessory={headerAccessory}
@@ -98,7 +102,7 @@ export function MultiResultTrendOverview({
         />
       ) : (
         <>
-          <OverviewHeader title={heading} subtitle={countResults(model)}>
+          <OverviewHeader title={heading} description={description} subtitle={countResults(model)}>
             {headerAccessory}
           </OverviewHeader>
           {model.activeType && model.types.length > 1 && (

@@ -4,11 +4,12 @@ import { C, T } from '@/ui/tokens'
 
 interface OverviewHeaderProps {
   title: string | null
+  description?: string
   subtitle: string
   children?: ReactNode
 }
 
-export function OverviewHeader({ title, subtitle, children }: OverviewHeaderProps) {
+export function OverviewHeader({ title, description, subtitle, children }: OverviewHeaderProps) {
   return (
     <View style={styles.header}>
       <View style={styles.titles}>
@@ -17,6 +18,7 @@ export function OverviewHeader({ title, subtitle, children }: OverviewHeaderProp
             {title}
           </Text>
         )}
+        {description && <Text style={styles.description}>{description}</Text>}
         <Text style={styles.subtitle}>{subtitle}</Text>
       </View>
       {children}
@@ -28,5 +30,6 @@ const styles = StyleSheet.create({
   header: { flexDirection: 'row', alignItems: 'flex-start', gap: 12 },
   titles: { flex: 1, gap: 3 },
   title: { ...T.cardTitle, color: C.ink },
+  description: { ...T.caption, lineHeight: 18, color: C.inkSoft },
   subtitle: { ...T.caption, fontVariant: ['tabular-nums'], color: C.inkSoft },
 })

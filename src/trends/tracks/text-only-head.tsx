@@ -8,6 +8,7 @@ import { C, T } from '@/ui/tokens'
 
 interface TextOnlyHeadProps {
   title: string | null
+  description?: string
   latest: TrendPoint
   recordCount: number
   accessory: ReactNode
@@ -18,6 +19,7 @@ interface TextOnlyHeadProps {
 /** The newest words of a trend that has nothing else. */
 export function TextOnlyHead({
   title,
+  description,
   latest,
   recordCount,
   accessory,
@@ -27,7 +29,11 @@ export function TextOnlyHead({
   const { observedAt, hospitalName, reportId } = latest
   return (
     <>
-      <OverviewHeader title={title} subtitle={`仅文字 · ${recordCount} 次记录 · 无参考范围`}>
+      <OverviewHeader
+        title={title}
+        description={description}
+        subtitle={`仅文字 · ${recordCount} 次记录 · 无参考范围`}
+      >
         {accessory}
         <Text numberOfLines={2} style={styles.origin}>
           {[formatShortDate(observedAt), hospitalName].filter(Boolean).join(' · ')}
