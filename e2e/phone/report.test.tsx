@@ -5,7 +5,7 @@ import { listLocalObservationsByReport } from '@/reports/lab-report-store'
 import { sampleReport } from '../../dev-service/sample-report.ts'
 import { currentPath, openPath, press, see, signIn, startApp } from './app'
 
-test('a report is checked, corrected and saved, and later corrected once more', async () => {
+test('a report is checked, corrected and saved, and later corrected once more and explained', async () => {
   await startApp()
   await signIn('mei@example.org')
   service.putPaper('mei@example.org', sampleReport('r1'))
@@ -26,6 +26,16 @@ test('a report is checked, corrected and saved, and later corrected once more', 
     const results = await listLocalObservationsByReport('r1')
     expect(results.find(({ indicatorKey }) => indicatorKey === 'c3')?.rawValue).toBe('0.93')
   })
+
+  await openPath('/metrics/activity')
+  await fireEvent.press(await screen.findByLabelText('了解补体C3'))
+  await see('可能会偏高或偏低的原因')
+  await press('继续了解')
+  await see('复诊时可以这样问')
+  await press('来源与版本')
+  await screen.findByText(/Complement Blood Test/)
+  await press('关闭')
+  await waitFor(() => expect(screen.queryByText('来源与版本')).toBeNull())
 })
 
 async function correct(name: string, before: string, after: string) {
