@@ -98,6 +98,24 @@ test('a new phone fills itself, with images, settings and favourites', async () 
   await vi.waitFor(async () => expect(await files.readBytes(paper!.image_uri)).toEqual(photo))
 })
 
+test('what has arrived of a copy before the network broke off is not fetched again', async () => {
+  await writeRecord(old)
+  await reconcileCloudBackup(old.userId)
+  const phone = await startNewPhone(email)
+  const path = '/cloud-backup/v2/snapshots/*'
+  // The list of chunks and two of the four arrive.
+  service.steer({ path, method: 'GET', times: 3, delayMs: 1 })
+  service.steer({ path, method: 'GET', times: 1, drop: 'request' })
+  expect(await reconcileCloudBackup(phone.userId)).toMatchObject({ state: 'retry_scheduled' })
+  await reconcileCloudBackup(phone.userId, true)
+  expect(await readNotes(phone)).toEqual(['第一天', '第二天'])
+  const chunks = requests().filter((request) => /^GET .*\/chunks\//.test(request))
+  expect(chunks).toHaveLength(5)
+  expect(
+    await files.list(`${files.documentDirectory}cloud-restored/${phone.userId}/chunks/`),
+  ).toEqual([])
+})
+
 test('a note written on a new phone before its restore joins the whole copy', async () => {
   await writeRecord(old)
   await reconcileCloudBackup(old.userId)

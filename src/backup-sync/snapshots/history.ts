@@ -67,7 +67,7 @@ async function restoreFromHistory(
       if (backup.state !== 'complete') return backup
     }
     await api.restoreHistoryV2(secured.snapshotId)
-    const copy = await fetchCopy(api)
+    const copy = await fetchCopy(api, userId)
     if (!copy) throw new Error('CLOUD_BACKUP_HISTORY_GONE')
     await installStructuredSnapshot(session, copy, true)
     return await finishRestore(userId)

@@ -88,7 +88,7 @@ async function reconcile(
 
   const pass = await syncCloudBackupUnqueued(userId, false, session)
   if (pass.errorCode !== RESTORE_REQUIRED) return pass
-  const copy = await fetchCopy(createCloudBackupApi(session))
+  const copy = await fetchCopy(createCloudBackupApi(session), userId)
   if (!copy) return pass
   await installStructuredSnapshot(session, copy)
   return finishRestore(userId)
@@ -101,7 +101,7 @@ async function resumeStructuredRestore(
 ): Promise<boolean> {
   if (await resumeInstall(session, journal)) return true
   const snapshotId = journal.protocol === 'v2' ? journal.snapshotId : undefined
-  const copy = await fetchCopy(createCloudBackupApi(session), snapshotId)
+  const copy = await fetchCopy(createCloudBackupApi(session), journal.userId, snapshotId)
   if (copy) await installStructuredSnapshot(session, copy, journal.replacesRecord)
   else await abandonInstall(journal.userId)
   return copy !== null
