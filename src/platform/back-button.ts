@@ -1,4 +1,4 @@
-import { BackHandler } from 'react-native'
+import { BackHandler, ToastAndroid } from 'react-native'
 import type { BackButton } from '@/platform/back-button.types'
 
 export const backButton: BackButton = {
@@ -9,4 +9,6 @@ export const backButton: BackButton = {
     })
     return () => subscription.remove()
   },
+  tell: (text) => ToastAndroid.show(text, ToastAndroid.SHORT),
+  leaveApp: () => BackHandler.exitApp(),
 }

@@ -5,4 +5,7 @@ export interface BackButton {
    * told; with none, the system goes back by itself.
    */
   subscribe(listener: () => void): () => void
+  /** Shows a few words for a moment. */
+  tell(text: string): void
+  leaveApp(): void
 }

@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { TodayScreen as default } from '@/check-in/today/today-screen'

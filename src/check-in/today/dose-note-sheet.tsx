@@ -1,0 +1,92 @@
+import { useState } from 'react'
+import { StyleSheet, Text, TextInput, View } from 'react-native'
+import { doseNoteKey, takenKey } from '@/check-in/today/today-form'
+import { useEntry } from '@/check-in/today/use-today'
+import type { Medication } from '@/medications/medication'
+import { BottomSheet } from '@/ui/bottom-sheet'
+import { DialogButton } from '@/ui/center-dialog'
+import { fieldStyle } from '@/ui/field-style'
+import { C, L, T } from '@/ui/tokens'
+
+export interface NotedDose {
+  medication: Medication
+  slot: number
+}
+
+interface DoseNoteSheetProps {
+  /** The injection that the person has pressed. */
+  dose: NotedDose | null
+  onClose: () => void
+}
+
+/** Ticks off an injection together with where it went. */
+export function DoseNoteSheet({ dose, onClose }: DoseNoteSheetProps) {
+  return (
+    <BottomSheet visible={dose !== null} onClose={onClose}>
+      {dose && <DoseNote {...dose} onClose={onClose} />}
+    </BottomSheet>
+  )
+}
+
+function DoseNote({ medication, slot, onClose }: NotedDose & { onClose: () => void }) {
+  const [taken, setTaken] = useEntry(takenKey(medication.id, slot))
+  const [note = '', setNote] = useEntry(doseNoteKey(medication.id, slot))
+  const [text, setText] = useState(note)
+
+  function record(isTaken: boolean) {
+    setNote(isTaken ? text.trim() : '')
+    setTaken(isTaken)
+    onClose()
+  }
+  return (
+    <View style={styles.content}>
+      <Text role="heading" style={styles.title}>
+        本次注射记录
+      </Text>
+      <Text style={styles.subtitle}>{`${medication.name} · 第 ${slot + 1} 次`}</Text>
+      <TextInput
+        multiline
+        autoFocus
+        aria-label="本次注射记录"
+        value={text}
+        onChangeText={setText}
+        placeholder="可写注射部位或感受，如：左腹、右大腿外侧"
+        placeholderTextColor={C.inkMute}
+        style={styles.input}
+      />
+      <View style={styles.actions}>
+        {taken ? (
+          <DialogButton
+            label="取消记录"
+            color={C.coral}
+            onPress={() => record(false)}
+            style={styles.action}
+          />
+        ) : (
+          <DialogButton label="取消" onPress={onClose} style={styles.action} />
+        )}
+        <DialogButton
+          label="保存记录"
+          color={C.sage}
+          onPress={() => record(true)}
+          style={styles.action}
+        />
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  content: { paddingHorizontal: 22 },
+  title: { ...T.cardTitle, color: C.ink },
+  subtitle: { ...T.bodySm, marginTop: 4, color: C.inkSoft },
+  input: {
+    ...fieldStyle,
+    minHeight: 96,
+    marginVertical: L.space.lg,
+    paddingVertical: L.space.md,
+    textAlignVertical: 'top',
+  },
+  actions: { flexDirection: 'row', gap: 10 },
+  action: { flex: 1 },
+})
