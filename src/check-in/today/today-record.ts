@@ -134,6 +134,7 @@ export function createTodayRecord() {
         assertAccountSession(session)
         const overview = await getTodayTabOverview({ force })
         assertAccountSession(session)
+        if (isClosed) return
         retry.succeeded()
         change({ hasReadFailed: false })
         receive(overview)
