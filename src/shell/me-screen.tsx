@@ -9,6 +9,7 @@ import { alerts } from '@/platform/alerts'
 import { appInfo } from '@/platform/app-info'
 import { APP_FILING_NUMBER, APP_FILING_QUERY_PAGE } from '@/platform/build-settings'
 import { links } from '@/platform/links'
+import { MeHeader } from '@/shell/me-header'
 import { MeIcon } from '@/shell/me-icons'
 import { HIGHLIGHT_MS, MeGroup, MeRow, MeSwitchRow } from '@/shell/me-rows'
 import {
@@ -17,6 +18,7 @@ import {
   isWebsiteAndroidDistribution,
 } from '@/shell/update-check'
 import { useAccountUser, useRememberedAddress } from '@/shell/use-account-user'
+import { useMeOverview } from '@/shell/use-me-overview'
 import { usePrivacyMode } from '@/shell/use-privacy-mode'
 import { useReminders } from '@/shell/use-reminders'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
@@ -40,7 +42,9 @@ export function MeScreen() {
   const { logout, deleteAccount } = useAuth()
   const user = useAccountUser()
   const rememberedAddress = useRememberedAddress()
-  const reminders = useReminders()
+  const { overview, reload } = useMeOverview()
+  const { medications, visitSettings } = overview
+  const reminders = useReminders(overview, reload)
   const privacyMode = usePrivacyMode()
   const [shown, setShown] = useState<'contact' | 'logout' | 'deletion' | null>(null)
   const close = () => setShown(null)
@@ -68,6 +72,7 @@ export function MeScreen() {
         <Text role="heading" aria-level={1} style={styles.title}>
           {t('me.title')}
         </Text>
+        <MeHeader {...overview} />
       </View>
       <ScrollView
         overScrollMode="never"
@@ -94,7 +99,7 @@ export function MeScreen() {
           <MeRow
             icon={<MeIcon name="calendar" />}
             title={t('me.visitReminder')}
-            subtitle={formatVisitReminderSubtitle(reminders.visit)}
+            subtitle={formatVisitReminderSubtitle(visitSettings)}
             onPress={() => navigate('/visit-reminder')}
           />
         </MeGroup>
@@ -109,7 +114,7 @@ export function MeScreen() {
           <MeRow
             icon={<MeIcon name="capsule" />}
             title={t('me.medications')}
-            subtitle={summarizeMedications(reminders.medications)}
+            subtitle={summarizeMedications(medications)}
             onPress={() => navigate('/meds')}
           />
           <MeRow
@@ -122,8 +127,8 @@ export function MeScreen() {
           <MeSwitchRow
             icon={<MeIcon name="bell" />}
             title={t('me.medicationReminder')}
-            subtitle={summarizeReminderTimes(reminders.medications)}
-            value={reminders.medications.some(({ reminder }) => reminder)}
+            subtitle={summarizeReminderTimes(medications)}
+            value={medications.some(({ reminder }) => reminder)}
             onToggle={reminders.switchDoseReminders}
           />
           <MeSwitchRow

@@ -6,6 +6,7 @@ import {
   getAllTrendsOverview,
   getMetricsHomeOverview,
 } from '@/metrics/metrics-overviews'
+import { clearMeTabOverview, getMeTabOverview } from '@/shell/me-overview'
 import { getCurrentUserId } from '@/store/local-db'
 import { measureLocalStartup } from '@/store/startup-timings'
 
@@ -20,6 +21,7 @@ export async function warmPrimaryTabs() {
   await measureLocalStartup('today', getTodayTabOverview).catch(() => {})
   if (getCurrentUserId() !== userId) return
   await Promise.allSettled([
+    getMeTabOverview(),
     getUploadTabOverview(),
     getMetricsHomeOverview(),
     getAllTrendsOverview(),
@@ -29,6 +31,7 @@ export async function warmPrimaryTabs() {
 /** For when the account changes, or its record in a way that the tabs can't see. */
 export function clearPrimaryTabWarmups() {
   clearTodayTabOverview()
+  clearMeTabOverview()
   clearMetricsHomeOverview()
   clearAllTrendsOverview()
   clearUploadTabWarmup()

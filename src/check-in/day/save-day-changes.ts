@@ -26,5 +26,4 @@ export async function saveDayChanges(snapshot: DailyRecordSnapshot, changes: Dai
   clearTodayTabOverview()
   markDirty('timeline')
   markDirty('today')
-  markDirty('me')
 }
