@@ -9,6 +9,7 @@ import {
 import { clearMeTabOverview, getMeTabOverview } from '@/shell/me-overview'
 import { getCurrentUserId } from '@/store/local-db'
 import { measureLocalStartup } from '@/store/startup-timings'
+import { clearTimelineTabOverview, getTimelineTabOverview } from '@/timeline/tab/timeline-overview'
 
 /** The first tab, and what takes longest to compute. */
 export async function preloadTabs() {
@@ -21,6 +22,7 @@ export async function warmPrimaryTabs() {
   await measureLocalStartup('today', getTodayTabOverview).catch(() => {})
   if (getCurrentUserId() !== userId) return
   await Promise.allSettled([
+    getTimelineTabOverview(),
     getMeTabOverview(),
     getUploadTabOverview(),
     getMetricsHomeOverview(),
@@ -31,6 +33,7 @@ export async function warmPrimaryTabs() {
 /** For when the account changes, or its record in a way that the tabs can't see. */
 export function clearPrimaryTabWarmups() {
   clearTodayTabOverview()
+  clearTimelineTabOverview()
   clearMeTabOverview()
   clearMetricsHomeOverview()
   clearAllTrendsOverview()

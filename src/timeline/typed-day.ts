@@ -10,6 +10,6 @@ export function readTypedDay(text: string | null | undefined) {
 }
 
 /** Where a paper stands in time: on its own date or, without a readable one, on the day it came in. */
-export function dayOfPaper(date: string | null | undefined, createdAt: string) {
-  return readTypedDay(date) ?? localISODate(new Date(createdAt))
+export function dayOfPaper(date: string | null | undefined, createdAt: string | null) {
+  return readTypedDay(date) ?? localISODate(new Date(createdAt ?? ''))
 }

@@ -57,6 +57,12 @@ export const photosApi = {
   delete: async (id: string) => ({ data: await deleteLocalPhoto(id) }),
 }
 
+/** Those of all days, in the order they were taken. */
+export async function listLocalPhotos(): Promise<LocalPhoto[]> {
+  const db = await getDb()
+  return db.all(`SELECT ${PHOTO_COLUMNS} FROM photos ORDER BY captured_at, id`)
+}
+
 /** In the order they were taken. */
 export async function listLocalPhotosForDate(date: string): Promise<LocalPhoto[]> {
   const db = await getDb()

@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { TimelineScreen as default } from '@/timeline/timeline-screen'

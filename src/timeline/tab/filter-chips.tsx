@@ -1,0 +1,97 @@
+import type { ReactNode } from 'react'
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import Svg, { Path } from 'react-native-svg'
+import type { TimelineFilter } from '@/timeline/list/list-items'
+import { t, type TextKey } from '@/ui/locale'
+import { C, L, T } from '@/ui/tokens'
+import { TouchSlop } from '@/ui/touch-slop'
+
+const LABELS: Readonly<Record<TimelineFilter, TextKey>> = {
+  all: 'timeline.all',
+  daily: 'timeline.dailyShort',
+  visit: 'timeline.visit',
+  medication: 'timeline.medication',
+  signals: 'timeline.bodySignals',
+}
+
+export interface FilterChipsProps {
+  filter: TimelineFilter
+  onFilter: (filter: TimelineFilter) => void
+}
+
+/** Chooses what the timeline shows. Body signals have a view of their own. */
+export function FilterChips({ filter, onFilter }: FilterChipsProps) {
+  const chip = (value: TimelineFilter, icon?: ReactNode) => (
+    <FilterChip
+      key={value}
+      value={value}
+      active={filter === value}
+      icon={icon}
+      onPress={() => onFilter(value)}
+    />
+  )
+  return (
+    <ScrollView
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
+      contentContainerStyle={styles.chips}
+    >
+      {(['all', 'daily', 'visit', 'medication'] as const).map((value) => chip(value))}
+      <View style={styles.divider} />
+      {chip('signals', <PulseIcon color={filter === 'signals' ? C.paper : C.inkSoft} />)}
+    </ScrollView>
+  )
+}
+
+interface FilterChipProps {
+  value: TimelineFilter
+  active: boolean
+  icon?: ReactNode
+  onPress: () => void
+}
+
+const FilterChip = ({ value, active, icon, onPress }: FilterChipProps) => (
+  <Pressable
+    role="button"
+    aria-selected={active}
+    onPress={onPress}
+    style={({ pressed }) => [styles.chip, active && styles.active, pressed && styles.pressed]}
+  >
+    <TouchSlop by={5} />
+    {icon}
+    <Text style={[styles.label, active && styles.activeLabel]}>{t<TextKey>(LABELS[value])}</Text>
+  </Pressable>
+)
+
+const PulseIcon = ({ color }: { color: string }) => (
+  <Svg aria-hidden width={14} height={14} viewBox="0 0 18 18" fill="none">
+    <Path
+      d="M1.5 9.5h3.5l2.5-6 3.5 11 2.3-5h3.2"
+      stroke={color}
+      strokeWidth={1.7}
+      strokeLinecap="round"
+      strokeLinejoin="round"
+    />
+  </Svg>
+)
+
+const styles = StyleSheet.create({
+  chips: { flexGrow: 1, alignItems: 'center', gap: L.space.sm, paddingHorizontal: 20 },
+  chip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    minHeight: 34,
+    paddingHorizontal: 14,
+    borderWidth: 1,
+    borderColor: C.line,
+    borderRadius: L.radius.pill,
+    backgroundColor: C.paper,
+  },
+  active: { borderColor: C.sage, backgroundColor: C.sage },
+  pressed: { opacity: 0.72 },
+  label: { ...T.bodySm, color: C.inkSoft },
+  activeLabel: { fontWeight: '500', color: C.paper },
+  divider: { width: 1, height: 20, backgroundColor: C.line },
+})
