@@ -11,5 +11,7 @@ export function readTypedDay(text: string | null | undefined) {
 
 /** Where a paper stands in time: on its own date or, without a readable one, on the day it came in. */
 export function dayOfPaper(date: string | null | undefined, createdAt: string | null) {
-  return readTypedDay(date) ?? localISODate(new Date(createdAt ?? ''))
+  const cameIn = new Date(createdAt ?? '')
+  // Very old rows don't tell that either; they stand at the end.
+  return readTypedDay(date) ?? (Number.isNaN(cameIn.getTime()) ? '' : localISODate(cameIn))
 }

@@ -15,6 +15,7 @@ interface VisitPapers {
 interface DatedVisit {
   /** The day of the paper that opened it. */
   date: string
+  dayNumber: number
   visit: TimelineVisit
 }
 
@@ -33,11 +34,11 @@ export function groupVisits({ reports, archives, records, documents }: VisitPape
     const hospital = paper.hospitalName?.trim() ?? ''
     const date = dayOfPaper(paperDate, paper.createdAt)
     const ofHospital = byHospital.get(hospital) ?? []
+    byHospital.set(hospital, ofHospital)
     // Without a hospital only papers of one day can belong together.
     const longestDays = hospital ? LONGEST_VISIT_DAYS : 0
-    const known = ofHospital.find(
-      (other) => Math.abs(dayNumber(other.date) - dayNumber(date)) <= longestDays,
-    )
+    const day = dayNumber(date)
+    const known = ofHospital.find((other) => Math.abs(other.dayNumber - day) <= longestDays)
     if (known) return known.visit
     const visit: TimelineVisit = {
       id: `visit-${date}-${hospital}`,
@@ -47,9 +48,9 @@ export function groupVisits({ reports, archives, records, documents }: VisitPape
       medicalDocuments: [],
       localImageArchives: [],
     }
-    const opened = { date, visit }
+    const opened = { date, dayNumber: day, visit }
     visits.push(opened)
-    byHospital.set(hospital, [...ofHospital, opened])
+    ofHospital.push(opened)
     return visit
   }
 

@@ -40,8 +40,8 @@ const HEADINGS = new Set(['基本信息', '患者信息', '受检者信息', '�
 const LABELS_BY_LENGTH = [...KIND_BY_LABEL.keys()].sort((a, b) => b.length - a.length)
 const HEADER_LABEL = new RegExp(
   String.raw`(?<!\S)(?<label>${LABELS_BY_LENGTH.join('|')})(?![^\s:：])[:：]?`,
-  'g',
 )
+const HEADER_LABELS_OF_LINE = new RegExp(HEADER_LABEL, 'g')
 
 const LONGEST_TEXT = 100_000
 const LONGEST_VALUE = 20_000
@@ -102,7 +102,9 @@ function sanitizeBlock(text: string, sectionId: string) {
 
 /** What a line such as "姓名：… 性别：… 检查部位：…" says, or null for a line of ordinary text. */
 function readHeaderLine(line: string, sectionId: string): DocumentFacts | null {
-  const labels = [...line.matchAll(HEADER_LABEL)]
+  // Most lines have none, and gathering them takes much longer than looking for one.
+  if (!HEADER_LABEL.test(line)) return null
+  const labels = [...line.matchAll(HEADER_LABELS_OF_LINE)]
   if (labels.length < 2 && labels[0]?.index !== 0) return null
   let facts: DocumentFacts = {}
   for (const [position, { 0: printed, index, groups }] of labels.entries()) {
@@ -132,9 +134,17 @@ function normalizeLabel(label: string) {
   return label.replace(/[\s:：]/g, '')
 }
 
+/** Looks at both ends only: a document may be long. */
 function cleanValue(text: string | null | undefined, longest = LONGEST_VALUE) {
-  return (text ?? '').replace(/^[\s,，;；|]+|[\s,，;；|]+$/g, '').slice(0, longest)
+  const value = text ?? ''
+  let start = 0
+  let end = value.length
+  while (start < end && SEPARATOR.test(value[start]!)) start += 1
+  while (end > start && SEPARATOR.test(value[end - 1]!)) end -= 1
+  return value.slice(start, end).slice(0, longest)
 }
+
+const SEPARATOR = /[\s,，;；|]/
 
 function normalizeDate(text: string) {
   const [, year, month, day] = /((?:19|20)\d\d)[./年-](\d\d?)[./月-](\d\d?)/.exec(text) ?? []

@@ -8,6 +8,7 @@ import {
 } from '@/reports/papers/medical-document-sections'
 import { getDb } from '@/store/local-db'
 import { parseStoredList } from '@/store/stored-json'
+import { workInSlices } from '@/store/work-in-slices'
 
 type MedicalDocumentRow = Omit<LocalMedicalDocument, 'sections' | 'rawText'> & {
   sectionsJson: string
@@ -26,7 +27,9 @@ export async function listLocalMedicalDocuments() {
   const rows = await db.all<MedicalDocumentRow>(
     `${MEDICAL_DOCUMENTS} ORDER BY coalesce(document_date, created_at) DESC`,
   )
-  return rows.map(rowToDocument)
+  const documents: LocalMedicalDocument[] = []
+  await workInSlices(rows, (row) => documents.push(rowToDocument(row)))
+  return documents
 }
 
 export async function getLocalMedicalDocument(id: string) {

@@ -136,7 +136,7 @@ function MedicationRow({ medication }: { medication: CheckInMedication }) {
   return (
     <View style={styles.row}>
       <View style={styles.medicine}>
-        <Text style={styles.value}>{name}</Text>
+        <Text style={styles.medicineName}>{name}</Text>
         {notes.length > 0 && (
           <Text numberOfLines={2} style={styles.doseNotes}>
             {notes.join(' · ')}
@@ -236,11 +236,18 @@ const styles = StyleSheet.create({
     gap: L.space.sm,
     paddingVertical: 5,
   },
-  name: { ...T.bodySm, flexGrow: 1, flexShrink: 0, maxWidth: '55%', color: C.inkSoft },
-  value: { ...T.bodySm, fontWeight: '500', flexShrink: 1, textAlign: 'right', color: C.ink },
+  name: { ...T.bodySm, flex: 1, color: C.inkSoft },
+  value: {
+    ...T.bodySm,
+    fontWeight: '500',
+    maxWidth: '65%',
+    textAlign: 'right',
+    color: C.ink,
+  },
   quiet: { fontWeight: '400', color: C.inkMute },
   jointDot: { width: 8, height: 8, borderRadius: 4 },
-  medicine: { flex: 1, alignItems: 'flex-start' },
+  medicine: { flex: 1 },
+  medicineName: { ...T.bodySm, fontWeight: '500', color: C.ink },
   doseNotes: { ...T.caption, marginTop: 2, color: C.inkMute },
   count: { ...T.monoSm, color: C.inkMute },
   complete: { color: C.sageDeep },
