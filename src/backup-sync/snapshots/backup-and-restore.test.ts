@@ -361,3 +361,24 @@ test('a backup that is cut off at any step goes on at the next start', async () 
   }
   expect(deaths).toBeGreaterThan(10)
 })
+
+test('a return to an earlier copy that is cut off happens whole or not at all', async () => {
+  const outcomes = new Set<string>()
+  for (let deaths = 0, wasCutOff = true; wasCutOff; deaths += 1) {
+    email = `${newId()}@example.org`
+    const phone = await startNewPhone(email)
+    await writeNote(phone, '2026-01-05', '第一天')
+    await reconcileCloudBackup(phone.userId)
+    await writeNote(phone, '2026-01-06', '第二天')
+    await reconcileCloudBackup(phone.userId)
+    const [earlier] = await listCloudBackupHistory(phone.userId)
+    const restart = letAppEndAfter(deaths, phone)
+    await restoreCloudBackupHistory(phone.userId, earlier!.snapshotId).catch(() => {})
+    wasCutOff = restart()
+
+    const reopened = await openPhone(phone)
+    expect(await reconcileCloudBackup(phone.userId, true)).toMatchObject({ state: 'complete' })
+    outcomes.add((await readNotes(reopened)).join())
+  }
+  expect(outcomes).toEqual(new Set(['第一天,第二天', '第一天']))
+})

@@ -22,6 +22,7 @@ import {
 } from '@/backup-sync/snapshots/restored-images'
 import { installPreferences, mirrorPreferences } from '@/backup-sync/snapshots/restored-preferences'
 import { BACKUP_SCHEMA_VERSION } from '@/backup-sync/snapshots/snapshot-format'
+import type { Sql } from '@/platform/database.types'
 import { pauseLocalMaterialSync, resumeLocalMaterialSync } from '@/reports/papers/material-sync'
 import { type AccountSession, assertAccountSession } from '@/store/account-session'
 import { publishRecordSyncChanges } from '@/store/backup-signals'
@@ -37,26 +38,29 @@ import { changeRecord } from '@/store/record-change'
  */
 export async function installStructuredSnapshot(
   session: AccountSession,
-  { payload, assets, ...named }: ReceivedCopy,
+  copy: ReceivedCopy,
   replacesRecord?: true,
 ) {
   const userId = session.userId!
-  if (named.schemaVersion > BACKUP_SCHEMA_VERSION) throw new Error('BACKUP_SCHEMA_TOO_NEW')
-  if (named.schemaVersion < 1) throw new Error('BACKUP_SCHEMA_UNSUPPORTED')
+  const { protocol, snapshotId, schemaVersion, revision, snapshotHash, payload, assets } = copy
+  if (schemaVersion > BACKUP_SCHEMA_VERSION) throw new Error('BACKUP_SCHEMA_TOO_NEW')
+  if (schemaVersion < 1) throw new Error('BACKUP_SCHEMA_UNSUPPORTED')
 
   await behindBarrier(userId, async () => {
     const earlier = await readCloudBackupRestoreJournal(userId)
-    const startedAt = earlier?.startedAt ?? nowISO()
     const journal: CloudBackupRestoreJournal = {
       version: 1,
       userId,
-      ...named,
+      protocol,
+      snapshotId,
+      schemaVersion,
+      revision,
+      snapshotHash,
       phase: 'prepared',
-      startedAt,
+      startedAt: earlier?.startedAt ?? nowISO(),
       ...(replacesRecord && { replacesRecord }),
     }
     await writeCloudBackupRestoreJournal(journal)
-    const { protocol, revision, snapshotHash } = named
     const images = { protocol, revision, snapshotHash, assets, completedAssetKeys: [] }
     if (assets.length > 0) await writeAssetRestore(userId, { version: 2, ...images })
     else await removeAssetRestore(userId)
@@ -77,7 +81,7 @@ export async function resumeInstall(session: AccountSession, journal: CloudBacku
   return true
 }
 
-/** For a restore whose copy is gone before any of its rows were here. */
+/** For a restore that has not changed the record yet. */
 export async function abandonInstall(userId: string) {
   await removeAssetRestore(userId)
   await clearCloudBackupRestoreJournal(userId)
@@ -140,24 +144,24 @@ async function install(
 
 async function finish(session: AccountSession, journal: CloudBackupRestoreJournal) {
   const { userId, protocol, revision, snapshotHash: hash } = journal
+  const db = await getDb()
+  assertAccountSession(session, userId)
   publishRecordSyncChanges(userId)
   if (journal.phase !== 'validated') {
     await writeCloudBackupRestoreJournal({ ...journal, phase: 'structure_installed' })
     await runPostRestoreMigrations()
-    await assertRestoredDatabaseHealthy()
+    await assertRestoredDatabaseHealthy(db)
     await writeCloudBackupRestoreJournal({ ...journal, phase: 'validated' })
   }
-  await mirrorPreferences(userId)
-  const primaryHealthRowCount = await getPrimaryHealthRowCount()
-  await writeLineage(userId, { protocol, hash, revision, primaryHealthRowCount })
+  await mirrorPreferences(db, userId)
+  const primaryHealthRowCount = await getPrimaryHealthRowCount(db)
+  await writeLineage(db, userId, { protocol, hash, revision, primaryHealthRowCount })
   await removeReceivedChunks(userId)
-  assertAccountSession(session, userId)
   await clearCloudBackupRestoreJournal(userId)
   publishRecordSyncChanges(userId)
 }
 
-async function assertRestoredDatabaseHealthy() {
-  const db = await getDb()
+async function assertRestoredDatabaseHealthy(db: Sql) {
   if (await db.first('PRAGMA foreign_key_check')) {
     throw new Error('CLOUD_BACKUP_FOREIGN_KEY_CHECK_FAILED')
   }

@@ -3,7 +3,6 @@ import { isLabRepairCloudBarrierActive } from '@/backup-sync/lab-repair-barrier'
 import { isRecordSyncInitialized } from '@/backup-sync/record-sync-device'
 import {
   type CloudBackupRestoreJournal,
-  isCloudBackupRestoreBarrierActive,
   readCloudBackupRestoreJournal,
 } from '@/backup-sync/restore-barrier'
 import {
@@ -70,10 +69,10 @@ async function reconcile(
   force: boolean,
   session: AccountSession,
 ): Promise<CloudBackupClientState> {
-  const store = (state: CloudBackupClientState) => storeCloudBackupClientState(userId, state)
   const last = await getCloudBackupClientState(userId)
   if (await isLabRepairCloudBarrierActive(userId)) {
-    return store({ state: 'paused_for_lab_repair', changed: false })
+    const paused = { state: 'paused_for_lab_repair', changed: false } as const
+    return storeCloudBackupClientState(userId, paused)
   }
   const waitsForTime =
     last?.state === 'retry_scheduled' && Date.parse(last.nextRetryAt ?? '') > clock.now()
@@ -81,9 +80,6 @@ async function reconcile(
 
   const journal = await readCloudBackupRestoreJournal(userId)
   if (journal && (await resumeStructuredRestore(session, journal))) return finishRestore(userId)
-  if (await isCloudBackupRestoreBarrierActive(userId)) {
-    return store({ state: 'restore_pending', changed: false })
-  }
   if (await readAssetRestore(userId)) return restoreNextImages(userId)
 
   const pass = await syncCloudBackupUnqueued(userId, false, session)
@@ -94,16 +90,17 @@ async function reconcile(
   return finishRestore(userId)
 }
 
-/** Gives false when there is nothing left to restore. */
+/** Gives false when the record is still as it was, and nobody chose what to put in its place. */
 async function resumeStructuredRestore(
   session: AccountSession,
   journal: CloudBackupRestoreJournal,
 ): Promise<boolean> {
+  const { userId, snapshotId, replacesRecord } = journal
   if (await resumeInstall(session, journal)) return true
-  const snapshotId = journal.protocol === 'v2' ? journal.snapshotId : undefined
-  const copy = await fetchCopy(createCloudBackupApi(session), journal.userId, snapshotId)
-  if (copy) await installStructuredSnapshot(session, copy, journal.replacesRecord)
-  else await abandonInstall(journal.userId)
+  const api = createCloudBackupApi(session)
+  const copy = replacesRecord ? await fetchCopy(api, userId, snapshotId) : null
+  if (copy) await installStructuredSnapshot(session, copy, replacesRecord)
+  else await abandonInstall(userId)
   return copy !== null
 }
 

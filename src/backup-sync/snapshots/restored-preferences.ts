@@ -2,7 +2,6 @@ import { normalizePersonalInfo } from '@/account/personal-info'
 import { clearPersonalInfo, restorePersonalInfoFromBackup } from '@/account/personal-info-store'
 import type { BackupPreferences } from '@/backup-sync/snapshots/snapshot-format'
 import type { Sql } from '@/platform/database.types'
-import { getDb } from '@/store/local-db'
 import { isRecord, parseStoredJson } from '@/store/stored-json'
 import { readPreference, writePreference } from '@/store/sync-preferences'
 import { normalizeTrendFavorites } from '@/user-metrics/trend-favorite-list'
@@ -31,8 +30,7 @@ export async function installPreferences(
 }
 
 /** Brings the copies that lie beside the record in step with it. */
-export async function mirrorPreferences(userId: string) {
-  const db = await getDb()
+export async function mirrorPreferences(db: Sql, userId: string) {
   const favorites = parseStoredJson(await readPreference(db, 'trend_favorites'))
   await replaceTrendFavorites(favorites, userId, true)
   const info = parseStoredJson(await readPreference(db, 'personal_info'))

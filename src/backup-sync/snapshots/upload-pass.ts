@@ -42,6 +42,7 @@ import {
   getValidEmptyReplacementIntent,
   listCommittedCloudBackupDeletionIntents,
 } from '@/store/deletion-intents'
+import { getDb } from '@/store/local-db'
 
 /** The service's copy has something that this record lacks. */
 export const RESTORE_REQUIRED = 'CLOUD_BACKUP_RESTORE_REQUIRED'
@@ -110,6 +111,7 @@ async function runPass(
     return complete(false, lostImagesOfCleanVersion(userId))
   }
   const api = createCloudBackupApi(session)
+  const db = await getDb()
   const lineage = await readOwnLineage(userId)
   const changes = countCloudBackupChanges(userId)
   const tombstoneIds = await listMedicalDocumentDeletionTombstones(userId)
@@ -128,7 +130,7 @@ async function runPass(
   if (direction === 'none') return complete(false, lostImages)
 
   async function settle(sent?: Pick<CloudBackupLineage, 'protocol' | 'revision'>) {
-    if (sent) await writeLineage(userId, { ...sent, hash, primaryHealthRowCount: rowCount })
+    if (sent) await writeLineage(db, userId, { ...sent, hash, primaryHealthRowCount: rowCount })
     await removePendingUpload(userId)
     await removeMedicalDocumentDeletionTombstones(userId, tombstoneIds)
     await clearCommittedCloudBackupDeletionIntents(userId, intentIds)
