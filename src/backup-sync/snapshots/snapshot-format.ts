@@ -140,44 +140,38 @@ const isHighSurrogate = (unit: number) => unit >= 0xd800 && unit <= 0xdbff
 const isLowSurrogate = (unit: number) => unit >= 0xdc00 && unit <= 0xdfff
 
 export async function buildChunks(payload: BackupSnapshotPayload): Promise<BackupChunk[]> {
-  interface OpenChunk {
-    tableName: string
-    chunkIndex: number
-    sizeBytes: number
-    rows: BackupRow[]
-    texts: string[]
-  }
-  const chunks: OpenChunk[] = []
+  const chunks: BackupChunk[] = []
+  for (const table of BACKUP_TABLES) chunks.push(...(await cutTable(table, payload.tables[table])))
+  const preferences = [{ json: JSON.stringify(payload.preferences) }]
+  return [...chunks, ...(await cutTable(PREFERENCES_TABLE, preferences))]
+}
 
-  function add(tableName: string, row: BackupRow) {
+/** One table at a time: the texts of all would fill a phone's memory. */
+async function cutTable(tableName: string, rows: readonly BackupRow[]): Promise<BackupChunk[]> {
+  const open: { sizeBytes: number; rows: BackupRow[]; texts: string[] }[] = []
+  await workInSlices(rows, (row) => {
     const text = stableStringify(row)
     const size = utf8Size(text)
-    const last = chunks.at(-1)
-    const isOfTable = last?.tableName === tableName
-    let chunk = isOfTable && last.sizeBytes + 1 + size <= CHUNK_BYTES ? last : null
-    if (!chunk) {
-      const chunkIndex = isOfTable ? last.chunkIndex + 1 : 0
-      chunk = { tableName, chunkIndex, sizeBytes: 2, rows: [], texts: [] }
-      chunks.push(chunk)
+    let chunk = open.at(-1)
+    if (!chunk || chunk.sizeBytes + 1 + size > CHUNK_BYTES) {
+      chunk = { sizeBytes: 2, rows: [], texts: [] }
+      open.push(chunk)
     }
     chunk.sizeBytes += (chunk.rows.length > 0 ? 1 : 0) + size
     if (chunk.sizeBytes > MOST_CHUNK_BYTES) throw new Error('CLOUD_BACKUP_ROW_TOO_LARGE')
     chunk.rows.push(row)
     chunk.texts.push(text)
-  }
-  await workInSlices(rowsInOrder(payload.tables), ({ table, row }) => add(table, row))
-  add(PREFERENCES_TABLE, { json: JSON.stringify(payload.preferences) })
-
-  const finished: BackupChunk[] = []
-  for (const { texts, ...chunk } of chunks) {
-    finished.push({
-      key: `${chunk.tableName}-${chunk.chunkIndex}`,
+  })
+  return Promise.all(
+    open.map(async ({ texts, ...chunk }, chunkIndex) => ({
+      key: `${tableName}-${chunkIndex}`,
+      tableName,
+      chunkIndex,
       ...chunk,
       sha256: await digest.sha256(`[${texts.join(',')}]`),
       rowCount: chunk.rows.length,
-    })
-  }
-  return finished
+    })),
+  )
 }
 
 export function* rowsInOrder(tables: BackupRows) {
