@@ -1,7 +1,6 @@
-import { useEffect, useReducer, useState, type ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import {
   Animated,
-  Easing,
   KeyboardAvoidingView,
   ScrollView,
   StyleSheet,
@@ -11,16 +10,11 @@ import {
   type ViewStyle,
 } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { nativeDriver } from '@/platform/animation'
 import { AppModal } from '@/ui/app-modal'
 import { AsLastShown } from '@/ui/as-last-shown'
 import { outsidePress } from '@/ui/outside-press'
-import { useReduceMotionEnabled } from '@/ui/reduce-motion'
-import { nextSheetPhase } from '@/ui/sheet-phase'
-import { C, L, M } from '@/ui/tokens'
-
-const sheetIn = Easing.bezier(0.32, 0.72, 0, 1)
-const sheetOut = Easing.bezier(0.4, 0, 0.2, 1)
+import { useSheetMotion } from '@/ui/sheet-motion'
+import { C, L } from '@/ui/tokens'
 
 interface BottomSheetProps {
   visible: boolean
@@ -105,56 +99,6 @@ export function BottomSheet({
       </KeyboardAvoidingView>
     </AppModal>
   )
-}
-
-function useSheetMotion(visible: boolean, onDismiss?: () => void) {
-  const reduceMotion = useReduceMotionEnabled()
-  const [slide] = useState(() => new Animated.Value(0))
-  const [backdrop] = useState(() => new Animated.Value(0))
-  const [phase, step] = useReducer(nextSheetPhase, visible ? 'shown' : 'gone')
-  const wish = visible ? 'show' : 'hide'
-  if (nextSheetPhase(phase, wish) !== phase) step(wish)
-
-  useEffect(() => {
-    if (phase !== 'shown' && phase !== 'closing') return
-    const opens = phase === 'shown'
-    const durationMs = reduceMotion ? 0 : opens ? M.duration.sheetOpen : M.duration.sheetClose
-    if (opens) {
-      slide.setValue(0)
-      backdrop.setValue(0)
-    }
-    const toValue = opens ? 1 : 0
-    const motion = Animated.parallel([
-      Animated.timing(slide, {
-        toValue,
-        duration: durationMs,
-        easing: opens ? sheetIn : sheetOut,
-        useNativeDriver: nativeDriver,
-      }),
-      Animated.timing(backdrop, {
-        toValue,
-        duration: opens ? Math.round(durationMs * 0.7) : durationMs,
-        easing: opens ? Easing.out(Easing.quad) : Easing.in(Easing.quad),
-        useNativeDriver: nativeDriver,
-      }),
-    ])
-    let abandoned = false
-    motion.start(({ finished }) => {
-      if (finished && !opens && !abandoned) step('closed')
-    })
-    return () => {
-      abandoned = true
-      motion.stop()
-    }
-  }, [phase, reduceMotion, slide, backdrop])
-
-  useEffect(() => {
-    if (phase !== 'dismissed') return
-    step('told')
-    onDismiss?.()
-  }, [phase, onDismiss])
-
-  return { mounted: phase === 'shown' || phase === 'closing', slide, backdrop }
 }
 
 const styles = StyleSheet.create({

@@ -141,7 +141,7 @@ function Dose({ medication, date, slot, onNote }: DoseProps) {
 }
 
 const styles = StyleSheet.create({
-  card: { marginHorizontal: L.space.xl },
+  card: { marginHorizontal: L.space.xl, paddingBottom: 6 },
   add: { flexDirection: 'row', alignItems: 'center', gap: 5 },
   pressed: { opacity: 0.6 },
   addLabel: { ...T.bodySm, textDecorationLine: 'underline', color: C.sage },

@@ -1,11 +1,13 @@
 import { useRouter } from 'expo-router'
-import { useState } from 'react'
+import { useCallback, useState } from 'react'
 import { Keyboard, StyleSheet, Text, TextInput, View } from 'react-native'
 import { PhotoRecords } from '@/check-in/photos/photo-records'
 import type { PhotoTag } from '@/check-in/photos/photo-tags'
 import { todayStyles } from '@/check-in/today-styles'
 import { TodayQuestions } from '@/check-in/today/today-questions'
 import { useEntry, useToday, useTodayRecord } from '@/check-in/today/use-today'
+import { appendVoiceTranscript } from '@/check-in/voice/transcripts'
+import { VoiceNoteButton } from '@/check-in/voice/voice-note-button'
 import { alerts } from '@/platform/alerts'
 import { H } from '@/ui/haptics'
 import { formatDate, t } from '@/ui/locale'
@@ -28,7 +30,12 @@ export function TodayEditor({ onSaved }: { onSaved: () => void }) {
 }
 
 function Note() {
+  const today = useTodayRecord()
   const [note, setNote] = useEntry('note')
+  const addSpoken = useCallback(
+    (text: string) => setNote(appendVoiceTranscript(today.getState().form.note, text)),
+    [today, setNote],
+  )
   return (
     <View style={styles.section}>
       <View style={todayStyles.cardHeader}>
@@ -47,6 +54,7 @@ function Note() {
           placeholderTextColor={C.inkMute}
           style={todayStyles.noteInput}
         />
+        <VoiceNoteButton onResult={addSpoken} />
       </View>
     </View>
   )

@@ -9,6 +9,8 @@ import { t } from '@/ui/locale'
 import { PrimaryButton } from '@/ui/primary-button'
 import { C, L, T } from '@/ui/tokens'
 
+const LINE_HEIGHT = 21
+
 interface TodayOverviewProps {
   /** The person has just finished the day's record. */
   isCompleted: boolean
@@ -32,7 +34,10 @@ export function TodayOverview({ isCompleted, onEdit }: TodayOverviewProps) {
 }
 
 function WelcomeCard({ isSaved, isCompleted }: { isSaved: boolean; isCompleted: boolean }) {
+  const { fontScale } = useWindowDimensions()
   const hasFailed = useToday((state) => state.hasSaveFailed)
+  // Of two lines, whatever it says: the doses below must not move away from the finger that ticks them.
+  const text = [styles.text, { minHeight: 2 * LINE_HEIGHT * fontScale }]
   return (
     <View style={styles.card}>
       <FloatView distance={8} duration={5500} style={styles.sprig}>
@@ -43,7 +48,7 @@ function WelcomeCard({ isSaved, isCompleted }: { isSaved: boolean; isCompleted: 
           <Text role="alert" style={[styles.title, styles.failed]}>
             {t('today.saveFailed')}
           </Text>
-          <Text style={styles.text}>{t('today.saveRetrying')}</Text>
+          <Text style={text}>{t('today.saveRetrying')}</Text>
         </>
       ) : (
         <>
@@ -51,7 +56,7 @@ function WelcomeCard({ isSaved, isCompleted }: { isSaved: boolean; isCompleted: 
             {isSaved ? t('today.saved') : t('today.empty')}
             {isCompleted && <CompletionCheck label={null} />}
           </Text>
-          <Text style={styles.text}>{isSaved ? t('today.savedHint') : t('today.emptyHint')}</Text>
+          <Text style={text}>{isSaved ? t('today.savedHint') : t('today.emptyHint')}</Text>
         </>
       )}
     </View>
@@ -62,8 +67,6 @@ const styles = StyleSheet.create({
   overview: { gap: L.space.lg },
   card: {
     overflow: 'hidden',
-    minHeight: 120,
-    justifyContent: 'center',
     marginHorizontal: L.space.xl,
     padding: 22,
     borderRadius: 24,
@@ -72,7 +75,7 @@ const styles = StyleSheet.create({
   sprig: { position: 'absolute', top: -8, right: -14 },
   title: { ...T.serifWelcome, color: C.ink },
   failed: { color: C.coralDeep },
-  text: { ...T.body, marginTop: 8, lineHeight: 21, color: C.inkSoft },
+  text: { ...T.body, marginTop: 8, lineHeight: LINE_HEIGHT, color: C.inkSoft },
   action: { alignSelf: 'center', gap: 12, marginTop: 4 },
   hint: { ...T.caption, textAlign: 'center', color: C.inkMute },
 })
