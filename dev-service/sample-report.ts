@@ -128,12 +128,14 @@ export function sampleMedicalPaper(
     kind === 'medical_record'
       ? {
           ...hospital,
-          documentType: 'outpatient_record',
+          documentType: 'medical_record',
           visitDate: '2025-03-18',
           chiefComplaint: '复查',
           diagnosis: '系统性红斑狼疮',
           treatment: '继续目前用药，一个月后复查。',
-          prescribedMedications: [],
+          prescribedMedications: [
+            { name: '羟氯喹', dose: '0.2g', frequency: '每日两次', note: '餐后' },
+          ],
         }
       : {
           ...hospital,

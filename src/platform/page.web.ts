@@ -36,6 +36,8 @@ export const page: Page = {
       outline-offset: 2px;
       border-radius: 4px;
     }
+    /* A field of several lines grows with its text, as on a phone. */
+    textarea { field-sizing: content; }
     /* The tab bar's items end at the window's edge, with square corners written into them. */
     a[role='tab']:focus-visible {
       outline-offset: -2px;

@@ -98,6 +98,7 @@ const TextFields = ({ fields, form, onChange, multiline }: TextFieldsProps) =>
       multiline={multiline}
       value={form[field]}
       onChangeText={(text) => onChange({ [field]: text })}
+      style={multiline && styles.passage}
     />
   ))
 
@@ -120,6 +121,7 @@ function Prescription({ medications }: { medications: readonly PrescribedMedicat
 }
 
 const styles = StyleSheet.create({
+  passage: { minHeight: 72 },
   kind: { flexDirection: 'row', alignItems: 'center', gap: L.space.sm },
   kindLabel: { ...T.caption, flex: 1, color: C.inkSoft },
   kindName: { ...T.bodyMed, color: C.ink },

@@ -87,7 +87,7 @@ function MedicationDraftCard({
             </Text>
           )}
         </View>
-        <Animated.View style={{ transform: [{ rotate }] }}>
+        <Animated.View style={[styles.arrow, { transform: [{ rotate }] }]}>
           <RowArrow />
         </Animated.View>
       </Pressable>
@@ -167,6 +167,8 @@ const styles = StyleSheet.create({
   title: { ...T.rowTitle, color: C.ink },
   untitled: { color: C.inkMute },
   summary: { ...T.caption, color: C.inkSoft },
+  // Turned, it is wider than its box.
+  arrow: { marginRight: 3 },
   fields: { gap: L.space.md, paddingTop: L.space.md },
   remove: { alignSelf: 'flex-start', justifyContent: 'center', minHeight: L.touchMin },
   removeText: { ...T.bodySm, color: C.coralDeep },
