@@ -241,8 +241,8 @@ function change(mutation: RecordSyncMutation, known: EntityRow | undefined) {
   if (deleted) return { payload, deleted: true }
   // The new revision tells the sender that its row is gone.
   if (known?.deleted && !RETURNING_TABLES.includes(entityType)) return { payload, deleted: true }
-  // Who knew of the deletion has sent a whole row; who didn't, only what they changed.
-  const isNewRow = known?.deleted && baseRevision >= known.revision
+  // Who knew of the deletion, or never of the row, has sent all of it; others only what they changed.
+  const isNewRow = known?.deleted && (baseRevision === 0 || baseRevision >= known.revision)
   return { payload: applyRecordPatch(isNewRow ? {} : payload, patch), deleted: false }
 }
 

@@ -7,6 +7,7 @@ import {
 } from '@/store/backfills'
 import { todayISO } from '@/store/ids-and-times'
 import { openingSteps } from '@/store/opening-steps'
+import { withoutCapture } from '@/store/schema/capture-triggers'
 import { DAILY_SCHEMA, upgradeDailySchema } from '@/store/schema/daily-schema'
 import { installIndicatorKeys } from '@/store/schema/indicator-key-schema'
 import { LAB_REPAIR_SCHEMA, upgradeLabRepairSchema } from '@/store/schema/lab-repair-schema'
@@ -112,19 +113,12 @@ async function removeDuplicateReports(tx: Sql) {
   await tx.exec("UPDATE lab_reports SET server_id = NULL WHERE server_id = ''")
   // Where there is nothing to do, nothing may be written: a record opens on a full disk, too.
   if (await tx.first(DUPLICATE_REPORTS)) {
-    await withoutCapture(tx, () =>
-      tx.exec(`DELETE FROM lab_reports WHERE rowid IN (${DUPLICATE_REPORTS})`),
-    )
+    const remove = () => tx.exec(`DELETE FROM lab_reports WHERE rowid IN (${DUPLICATE_REPORTS})`)
+    // The duplicates share their id in sync, so a captured deletion would remove the report everywhere.
+    const hasCapture = await hasTable(tx, 'record_sync_runtime')
+    await (hasCapture ? withoutCapture(tx, remove) : remove())
   }
   await tx.exec(LAB_REPORT_SERVER_ID_INDEX)
-}
-
-/** The duplicates share their id in sync, so a captured deletion would remove the report everywhere. */
-async function withoutCapture(tx: Sql, work: () => Promise<void>) {
-  const hasCapture = await hasTable(tx, 'record_sync_runtime')
-  if (hasCapture) await tx.exec('UPDATE record_sync_runtime SET suppress_capture = 1')
-  await work()
-  if (hasCapture) await tx.exec('UPDATE record_sync_runtime SET suppress_capture = 0')
 }
 
 /** Version 2 replaced recordings of consultations by notes of visits. */

@@ -10,6 +10,21 @@ export const NOW = "strftime('%Y-%m-%dT%H:%M:%fZ', 'now')"
 
 const EVENTS = ['INSERT', 'UPDATE', 'DELETE'] as const
 
+/** For changes that no other phone must hear of. It belongs into a transaction, which ends it whatever happens. */
+export async function withoutCapture<Result>(
+  tx: Sql,
+  work: () => Promise<Result>,
+): Promise<Result> {
+  const outer = await tx.first<{ off: number }>(
+    'SELECT suppress_capture AS off FROM record_sync_runtime',
+  )
+  const turn = (off: number) => tx.run('UPDATE record_sync_runtime SET suppress_capture = ?', [off])
+  await turn(1)
+  const result = await work()
+  await turn(outer?.off ?? 0)
+  return result
+}
+
 /** Makes the triggers anew wherever a table has gained a column since they were made. */
 export async function installCaptureTriggers(db: Sql) {
   const columns = await listColumns(db)

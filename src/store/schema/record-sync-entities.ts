@@ -48,6 +48,10 @@ export const RETURNING_TABLES: readonly string[] = [
 
 export type RecordSyncTable = keyof typeof RECORD_SYNC_KEY_COLUMNS
 
+export function isSyncedTable(name: string): name is RecordSyncTable {
+  return Object.hasOwn(RECORD_SYNC_KEY_COLUMNS, name)
+}
+
 export const RECORD_SYNC_TABLES = Object.keys(RECORD_SYNC_KEY_COLUMNS) as RecordSyncTable[]
 
 export function recordSyncEntityId(

@@ -1,0 +1,71 @@
+import type { RecordSyncApi } from '@/backup-sync/records/record-sync-api'
+import { clearCurrentUser, getDb, setCurrentUser } from '@/store/local-db'
+import { provideOpeningSteps } from '@/store/opening-steps'
+import { simpleOpeningSteps } from '@/store/opening-steps.fixture'
+import { DISPLAY_GROUP_SCHEMA } from '@/user-metrics/display-group-store'
+import { openServiceDatabase } from '../../../dev-service/database.ts'
+import { openRecordStore } from '../../../dev-service/record-store.ts'
+
+let currentApi: Partial<RecordSyncApi> = {}
+
+/** To be put in the place of the one that speaks HTTP. */
+export const createPhoneApi = () => currentApi as RecordSyncApi
+
+type Loss = 'request' | 'answer'
+
+let count = 0
+
+/**
+ * Phones of one person in one process: an account each on this side, one and the same at the service. Only one of
+ * them is in use at a time.
+ */
+export function openPhones(options?: Parameters<typeof openRecordStore>[1]) {
+  provideOpeningSteps({ ...simpleOpeningSteps, displayGroupSchema: DISPLAY_GROUP_SCHEMA })
+  const database = openServiceDatabase(':memory:')
+  database.exec("CREATE TABLE accounts (id TEXT PRIMARY KEY); INSERT INTO accounts VALUES ('ana')")
+  const service = openRecordStore(database, options)
+  const life = ++count
+  let loses: Loss | null = null
+
+  /** What leaves a phone or reaches it is text. */
+  const copy = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
+
+  const api = {
+    async exchange(request) {
+      const loss = loses
+      loses = null
+      if (loss === 'request') throw new Error('The request was lost.')
+      const answer = service.exchange('ana', copy(request))
+      if (loss === 'answer') throw new Error('The answer was lost.')
+      return copy(answer)
+    },
+    async stage(batchId, partIndex, partCount, body) {
+      service.stagePart('ana', { batchId, partIndex, partCount, body })
+    },
+    stagedParts: async (batchId) => ({ parts: service.stagedParts('ana', batchId) }),
+    part: async (revision, index) => service.downloadPart('ana', revision, index)!,
+  } satisfies Partial<RecordSyncApi>
+
+  currentApi = api
+
+  return {
+    service,
+    /** Lets the next exchange fail on its way there or back. */
+    lose(what: Loss | null) {
+      loses = what
+    },
+    async switchTo(phone: string) {
+      const userId = `${phone}-${life}`
+      setCurrentUser(userId)
+      return { userId, db: await getDb() }
+    },
+    /** The app ends, in the middle of whatever it does. */
+    leave: clearCurrentUser,
+    close() {
+      clearCurrentUser()
+      database.close()
+    },
+  }
+}
+
+export type Phones = ReturnType<typeof openPhones>

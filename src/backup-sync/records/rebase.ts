@@ -1,0 +1,109 @@
+import type { RecordSyncChange, RecordSyncMutation } from '@/backup-sync/records/protocol'
+import {
+  joinSeparateRows,
+  localPart,
+  remotePayload,
+  withEmptyColumns,
+  writtenAt,
+} from '@/backup-sync/records/synced-rows'
+import { applyRecordPatch, makeRecordPatch, type SyncedRow } from '@/store/record-patch'
+import { RETURNING_TABLES, type RecordSyncTable } from '@/store/schema/record-sync-entities'
+
+export interface Known {
+  agreed: { payload: SyncedRow; revision: number; deleted: boolean } | null
+  entry: { id: string; isDeletion: boolean; base: SyncedRow | null; row: SyncedRow | null } | null
+  /** The row as it stands on this phone. */
+  local: SyncedRow | null
+  flights: readonly RecordSyncMutation[]
+}
+
+/** What becomes of one entity. */
+export interface Outcome {
+  table: RecordSyncTable
+  change: RecordSyncChange
+  known: Known
+  row?: SyncedRow
+  isDeleted?: boolean
+  /** The row that stands in the place of this one. */
+  twinId?: string
+  /** The waiting change, in terms of the received row; null when nothing is left of it. */
+  entry?: { id: string; base: SyncedRow | null; row: SyncedRow | null } | null
+}
+
+/** Null where this phone knows better already. */
+export function rebase(received: RecordSyncChange, known: Known): Outcome | null {
+  const { agreed, entry, local, flights } = known
+  const table = received.entityType as RecordSyncTable
+  const returns = RETURNING_TABLES.includes(table)
+  if (agreed && received.revision < agreed.revision) return null
+  if (agreed?.deleted && !received.deleted && !returns) return null
+  const change =
+    received.patch && !received.deleted
+      ? { ...received, payload: applyRecordPatch(agreed?.payload ?? {}, received.payload) }
+      : received
+
+  const outcome = { table, change, known }
+
+  if (change.deleted) {
+    const isWritten = entry ? !entry.isDeletion : flights.some(({ patch }) => patch)
+    // What was written here since makes the row anew, so it must be sent whole.
+    if (returns && isWritten) {
+      return { ...outcome, ...(entry && { entry: { ...entry, base: null } }) }
+    }
+    return { ...outcome, isDeleted: true, entry: null }
+  }
+  // The row stays away, and the service will hear of it.
+  if (entry?.isDeletion || flights.some(({ deleted }) => deleted)) return outcome
+
+  const sent = flights.reduce(
+    (row, { patch }) => (patch ? applyRecordPatch(row, patch) : row),
+    change.payload,
+  )
+  if (typeof sent.__merged_into === 'string') return { ...outcome, twinId: sent.__merged_into }
+  if (!entry?.row) return { ...outcome, row: toLocalRow(table, sent, local) }
+  const base = toLocalRow(table, sent, local)
+  const row = toLocalRow(table, mergeEdit(table, sent, entry.row, entry.base, agreed), local)
+  return {
+    ...outcome,
+    row,
+    entry: {
+      id: entry.id,
+      // The image that this phone had before tells whether there is a new one to send.
+      base: 'image_uri' in base ? { ...base, image_uri: (entry.base ?? base).image_uri } : base,
+      row,
+    },
+  }
+}
+
+/** The service's row with what was edited here since the base. */
+function mergeEdit(
+  table: RecordSyncTable,
+  theirs: SyncedRow,
+  row: SyncedRow,
+  base: SyncedRow | null,
+  agreed: Known['agreed'],
+): SyncedRow {
+  const ours = remotePayload(table, row)
+  const isAgreed = agreed !== null && !agreed.deleted
+  const before = base ? remotePayload(table, base) : isAgreed ? agreed.payload : null
+  if (!before && ours.id !== theirs.id) return joinSeparateRows(table, theirs, ours)
+  // Where nothing was agreed yet, or no longer is, the row that was written last is the newer one.
+  const start = isAgreed ? theirs : laterRow(theirs, before ?? ours)
+  return before
+    ? applyRecordPatch(start, makeRecordPatch(table, ours, withEmptyColumns(ours, before)))
+    : start
+}
+
+const laterRow = (theirs: SyncedRow, ours: SyncedRow) =>
+  writtenAt(ours) > writtenAt(theirs) ? { ...theirs, ...ours } : theirs
+
+/** The service's row with what belongs to this phone alone. What the service's row lacks is empty. */
+function toLocalRow(
+  table: RecordSyncTable,
+  payload: SyncedRow,
+  local: SyncedRow | null,
+): SyncedRow {
+  const row = { ...(local && localPart(table, local)), ...remotePayload(table, payload) }
+  // Other rows of this phone may name it by its own id.
+  return local?.id !== undefined ? { ...row, id: local.id } : row
+}
