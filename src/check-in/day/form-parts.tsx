@@ -96,6 +96,7 @@ export function NumericField({ label, value, limits, onChange, onValidity }: Num
       <Text style={styles.label}>{label}</Text>
       <TextInput
         aria-label={label}
+        aria-invalid={isInvalid}
         inputMode={limits?.integer ? 'numeric' : 'decimal'}
         selectTextOnFocus
         placeholder="—"

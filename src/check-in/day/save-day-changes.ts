@@ -25,5 +25,4 @@ export async function saveDayChanges(snapshot: DailyRecordSnapshot, changes: Dai
   )
   clearTodayTabOverview()
   markDirty('timeline')
-  markDirty('today')
 }
