@@ -12,7 +12,8 @@ module.exports = {
   resolver: '<rootDir>/e2e/phone/resolver.cjs',
   // These come ready for Node; reading them anew takes a third of a first run.
   transformIgnorePatterns: [
-    ...preset.transformIgnorePatterns,
+    // Of the long lists, too, the phone's own code is for a bundler only.
+    ...preset.transformIgnorePatterns.map((pattern) => pattern.replace('(?!(', '(?!(@shopify|')),
     '/node_modules/(expo-router/build|react-native/Libraries/Renderer/implementations|[^/]+/lib/commonjs)/',
   ],
 }
