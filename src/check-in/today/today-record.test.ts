@@ -131,6 +131,28 @@ test('a save leaves alone what the person did not touch, shown or not', async ()
   ])
 })
 
+test('a fever that is taken back takes its temperature along, and no other', async () => {
+  await upsertTodayCheckIn({
+    date: monday,
+    medications: [],
+    symptoms: { temperatureCelsius: 36.8 },
+  })
+  const today = await openToday()
+  today.edit('fever', 'low_fever')
+  today.edit('temperature', '38,5')
+  today.edit('fever', 'normal')
+  await today.save()
+  expect((await storedDay())!.symptoms).toEqual({ fever: 'normal', temperatureCelsius: 36.8 })
+
+  today.edit('fever', 'high_fever')
+  today.edit('temperature', '39,2')
+  await today.save()
+  expect((await storedDay())!.symptoms.temperatureCelsius).toBe(39.2)
+  today.edit('fever', 'normal')
+  await today.save()
+  expect((await storedDay())!.symptoms).toEqual({ fever: 'normal' })
+})
+
 test('a day that another phone has begun meanwhile holds the entries of both', async () => {
   const pill = await addPill('泼尼松')
   const today = await openToday()
@@ -157,9 +179,13 @@ test('left open overnight, it saves the day before and goes on to the new one', 
   today.edit('note', '周一')
   stopClock(new Date(`${tuesday}T07:30`).getTime())
   setInForeground(true)
+  expect(today.getState().isChangingDay).toBe(true)
   await settle(today)
   expect(await storedDay()).toMatchObject({ date: monday, note: '周一' })
-  expect(today.getState()).toMatchObject({ overview: { date: tuesday, checkIn: null } })
+  expect(today.getState()).toMatchObject({
+    overview: { date: tuesday, checkIn: null },
+    isChangingDay: false,
+  })
   expect(today.getState().form).toEqual({ fever: 'normal', temperature: '', note: '' })
 
   today.edit('note', '周二')
@@ -203,7 +229,11 @@ test('a failed save is told and tried again, and yesterday waits for it', async 
   stopClock(new Date(`${tuesday}T08:00`).getTime())
   today.refresh()
   await settle(today)
-  expect(today.getState()).toMatchObject({ overview: { date: monday }, form: { note: '别丢了' } })
+  expect(today.getState()).toMatchObject({
+    overview: { date: monday },
+    form: { note: '别丢了' },
+    isChangingDay: false,
+  })
 
   save.mockRestore()
   await vi.advanceTimersByTimeAsync(5_000)

@@ -36,6 +36,8 @@ export interface TodayState {
   /** In the person's unit. */
   previousWeight: { value: string; date: string } | null
   isEditing: boolean
+  /** From the end of the shown day until the new one is there: nothing may be entered for the wrong one. */
+  isChangingDay: boolean
   hasReadFailed: boolean
   /** Until a save succeeds. */
   hasSaveFailed: boolean
@@ -59,13 +61,23 @@ export function createTodayRecord() {
   let isClosed = false
 
   const state = createObservableState<TodayState>({
-    ...withForm(peekTodayTabOverview()),
+    ...readWarm(),
     previousWeight: null,
     isEditing: false,
+    isChangingDay: false,
     hasReadFailed: false,
     hasSaveFailed: false,
   })
   const change = (next: Partial<TodayState>) => state.setState({ ...state.getState(), ...next })
+
+  function readWarm() {
+    try {
+      return withForm(peekTodayTabOverview())
+    } catch {
+      // The first load comes to the same day, and tells that it can't be read.
+      return withForm(null)
+    }
+  }
 
   function withForm(overview: TodayTabOverview | null) {
     const read = overview ? hydrateTodayOverview(overview) : { temperature: '', note: '' }
@@ -113,7 +125,7 @@ export function createTodayRecord() {
         })
       } catch (error) {
         if (!isClosed && captureAccountSession() === session) {
-          change({ hasSaveFailed: true })
+          change({ hasSaveFailed: true, isChangingDay: false })
           saveIn(RETRY_SAVE_MS)
         }
         throw error
@@ -136,11 +148,11 @@ export function createTodayRecord() {
         assertAccountSession(session)
         if (isClosed) return
         retry.succeeded()
-        change({ hasReadFailed: false })
         receive(overview)
+        change({ hasReadFailed: false, isChangingDay: false })
       } catch {
         if (isClosed || captureAccountSession() !== session) return
-        change({ hasReadFailed: true })
+        change({ hasReadFailed: true, isChangingDay: false })
         retry.failed()
       }
     })
@@ -165,6 +177,7 @@ export function createTodayRecord() {
   /** Once the day is over: saves it, and then shows the new one. */
   function goOnToToday() {
     if (!isPastDay()) return
+    change({ isChangingDay: true })
     if (coordinator.hasUnsaved()) saveNow()
     else void load()
   }

@@ -116,15 +116,16 @@ function changeSymptoms(
   stored: CheckInSymptoms,
   changes: TodayChanges,
 ): CheckInSymptoms {
-  let symptoms: CheckInSymptoms = { ...stored }
+  const symptoms: CheckInSymptoms = { ...stored }
   for (const key of ANSWERS) {
     if (key in changes) Object.assign(symptoms, { [key]: changes[key] })
   }
-  if (changes.temperature !== undefined) {
+  // Whoever takes back a fever takes back its temperature. One measured without a fever stays.
+  if (changes.fever === 'normal') {
+    if (stored.fever && stored.fever !== 'normal') symptoms.temperatureCelsius = undefined
+  } else if (changes.temperature !== undefined) {
     symptoms.temperatureCelsius = readTypedNumber(changes.temperature, TEMPERATURE_LIMITS)
   }
-  // Whoever takes back a fever takes back its temperature. One measured without a fever stays.
-  if (changes.fever === 'normal') symptoms.temperatureCelsius = undefined
 
   const custom = entriesUnder('custom:', changes)
   if (Object.keys(custom).length > 0) {

@@ -1,5 +1,5 @@
 import { useFocusEffect } from 'expo-router'
-import { type ComponentRef, useCallback, useEffect, useRef, useState } from 'react'
+import { type ComponentRef, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import {
   Animated,
   Keyboard,
@@ -75,16 +75,20 @@ function TodayPage() {
   const date = useToday((state) => state.overview?.date)
   const hasReadFailed = useToday((state) => state.hasReadFailed)
   const isEditing = useToday((state) => state.isEditing)
+  const isChangingDay = useToday((state) => state.isChangingDay)
   /** The day that was saved by the button, for a tick on its card. */
   const [completedDate, setCompletedDate] = useState<string | null>(null)
   const scroll = useRef<ComponentRef<typeof ScrollView>>(null)
   const transition = useTodayEditorTransition(scroll, reduceMotion)
   useBackButton(today)
+  useLayoutEffect(() => {
+    if (!isEditing) scroll.current?.scrollTo({ y: 0, animated: false })
+  }, [isEditing])
 
-  if (!date) {
+  if (!date || isChangingDay) {
     return (
       <View style={[styles.middle, { paddingTop: insets.top }]}>
-        {hasReadFailed ? (
+        {hasReadFailed && !date ? (
           <Text style={styles.unavailable}>{t('common.dataUnavailable')}</Text>
         ) : (
           <BrandSpinner size="large" />
