@@ -10,6 +10,8 @@ import { imagePicker } from '@/platform/image-picker.ts'
 import { network } from '@/platform/network.ts'
 import { notifications } from '@/platform/notifications.ts'
 import { pictures } from '@/platform/pictures.ts'
+import { speech } from '@/platform/speech.ts'
+import type { SpeechEvent } from '@/platform/speech.types'
 
 const device = vi.hoisted(() => ({ Version: 36 }))
 vi.mock('react-native', () => {
@@ -73,6 +75,17 @@ vi.mock('expo-notifications', () => ({
     },
   ],
 }))
+const recogniser = vi.hoisted(() => {
+  const listeners: Record<string, (event: unknown) => void> = {}
+  return {
+    tell: (type: string, event?: object) => listeners[type]!(event),
+    addListener(type: string, listener: (event: unknown) => void) {
+      listeners[type] = listener
+      return { remove: () => delete listeners[type] }
+    },
+  }
+})
+vi.mock('expo', () => ({ requireOptionalNativeModule: () => recogniser }))
 vi.mock('expo-sqlite', () => ({ defaultDatabaseDirectory: '/data/SQLite' }))
 vi.mock('expo-file-system', () => ({
   File: class {},
@@ -186,4 +199,18 @@ test('photos of a pick that failed halfway are none that the camera lost', async
   const picking = imagePicker.pickFromLibrary({ limit: 2 })
   await expect(picking).rejects.toThrow('Failed to read picked image')
   expect(await files.list(`${files.cacheDirectory}ImagePicker/`)).not.toContain('first.jpeg')
+})
+
+test('the recogniser tells its best guess, and an error by its name', () => {
+  const heard: SpeechEvent[] = []
+  const unsubscribe = speech!.subscribe((event) => heard.push(event))
+  const results = [{ transcript: '手疼' }, { transcript: '首疼' }]
+  recogniser.tell('result', { results, isFinal: true })
+  recogniser.tell('error', { error: 'no-speech', message: 'Nothing', code: 7 })
+  expect(heard).toEqual([
+    { type: 'result', transcript: '手疼', isFinal: true },
+    { type: 'error', code: 'no-speech', message: 'Nothing' },
+  ])
+  unsubscribe()
+  expect(() => recogniser.tell('end')).toThrow('not a function')
 })

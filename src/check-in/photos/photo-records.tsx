@@ -4,6 +4,7 @@ import { CaptureIcon } from '@/capture/icons'
 import { CaptureSheet } from '@/check-in/photos/capture-sheet'
 import type { LocalPhoto } from '@/check-in/photos/photo-store'
 import { type PhotoTag, photoTagColor, photoTagLabel } from '@/check-in/photos/photo-tags'
+import { todayStyles } from '@/check-in/today-styles'
 import { LegacyCompatibleImage } from '@/store/legacy-compatible-image'
 import type { ImageSource } from '@/ui/pick-image'
 import { RiseInView } from '@/ui/rise-in-view'
@@ -36,10 +37,10 @@ export function PhotoRecords({
     <View style={styles.block}>
       <View style={styles.header}>
         <CaptureIcon name="camera" size={18} color={C.ink} />
-        <Text role="heading" aria-level={2} style={styles.title}>
+        <Text role="heading" aria-level={2} style={[todayStyles.cardTitle, styles.title]}>
           照片记录
         </Text>
-        <Text style={styles.hint}>
+        <Text style={todayStyles.cardHint}>
           {photos.length > 0 ? `${photos.length} 张` : '可选 · 留存身体的样子'}
         </Text>
       </View>
@@ -161,8 +162,7 @@ const styles = StyleSheet.create({
   block: { gap: 12 },
   pressed: { opacity: 0.72 },
   header: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  title: { ...T.rowTitle, flex: 1, color: C.ink },
-  hint: { ...T.caption, color: C.inkMute },
+  title: { flex: 1 },
   first: {
     flexDirection: 'row',
     alignItems: 'center',
