@@ -46,11 +46,14 @@ export function rebase(received: RecordSyncChange, known: Known): Outcome | null
 
   if (change.deleted) {
     const isWritten = entry ? !entry.isDeletion : flights.some(({ patch }) => patch)
-    // What was written here since makes the row anew, so it must be sent whole.
-    if (returns && isWritten) {
-      return { ...outcome, ...(entry && { entry: { ...entry, base: null } }) }
-    }
-    return { ...outcome, isDeleted: true, entry: null }
+    if (!returns || !isWritten) return { ...outcome, isDeleted: true, entry: null }
+    if (!entry?.row) return outcome
+    // What was written here meanwhile makes the row anew, so all of it must be sent.
+    const isEdit = entry.base || (agreed && !agreed.deleted)
+    const row = isEdit
+      ? toLocalRow(table, mergeEdit(table, change.payload, entry.row, entry.base, agreed), local)
+      : entry.row
+    return { ...outcome, row, entry: { id: entry.id, base: null, row } }
   }
   // The row stays away, and the service will hear of it.
   if (entry?.isDeletion || flights.some(({ deleted }) => deleted)) return outcome
