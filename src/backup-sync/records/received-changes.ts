@@ -47,11 +47,12 @@ export function applyChanges(session: AccountSession, answer: Answer): Promise<S
     const changed = new Set<string>()
     const twins = await openTwins(tx)
     await withoutCapture(tx, async () => {
-      await settleFlights(tx, answer)
+      const ownImages = await settleFlights(tx, answer)
       const { changes } = answer
       const flights = changes.length > 0 ? await readFlights(tx) : new Map()
       for (const part of partsWithoutRepeats(changes)) {
-        for (const table of await applyPart(tx, part, flights, twins)) changed.add(table)
+        for (const table of await applyPart(tx, part, { flights, twins, ownImages }))
+          changed.add(table)
       }
     })
     // These are changes of this phone, which the others must hear of.
@@ -60,6 +61,7 @@ export function applyChanges(session: AccountSession, answer: Answer): Promise<S
   })
 }
 
+/** Gives the images, as their rows name them, that the service now has from this phone. */
 async function settleFlights(tx: Sql, { acks, nextCursor }: Answer) {
   if (acks.length > 0) {
     await tx.run(
@@ -73,9 +75,12 @@ async function settleFlights(tx: Sql, { acks, nextCursor }: Answer) {
     await tx.run('UPDATE record_sync_state SET cursor = ?1 WHERE cursor <> ?1', [nextCursor])
   }
   // What the rows that follow contain already must not be laid over them once more.
-  await tx.run(
-    'DELETE FROM record_sync_flights WHERE ack_revision <= (SELECT cursor FROM record_sync_state)',
+  const settled = await tx.all<{ image: string | null }>(
+    `DELETE FROM record_sync_flights
+      WHERE ack_revision <= (SELECT cursor FROM record_sync_state)
+      RETURNING body_json ->> '$.patch.__asset_image_uri' AS image`,
   )
+  return new Set(settled.map(({ image }) => image))
 }
 
 type Flights = ReadonlyMap<string, readonly RecordSyncMutation[]>
@@ -108,18 +113,23 @@ function* partsWithoutRepeats(changes: readonly RecordSyncChange[]) {
   if (part.size > 0) yield part
 }
 
+interface Context {
+  flights: Flights
+  twins: Twins
+  ownImages: ReadonlySet<string | null>
+}
+
 async function applyPart(
   tx: Sql,
   part: ReadonlyMap<string, RecordSyncChange>,
-  flights: Flights,
-  twins: Twins,
+  { flights, twins, ownImages }: Context,
 ) {
   const known = await readKnown(tx, part, flights)
   const outcomes = [...part].flatMap(([key, change]) => rebase(change, known.get(key)!) ?? [])
   const changed: RecordSyncTable[] = []
   for (const table of new Set(outcomes.map((outcome) => outcome.table))) {
     const ofTable = outcomes.filter((outcome) => outcome.table === table)
-    for (const outcome of ofTable) await expectImage(tx, outcome)
+    for (const outcome of ofTable) await expectImage(tx, outcome, ownImages)
     const isChanged = [
       await removeDeleted(tx, table, ofTable),
       await writeReceived(tx, table, ofTable, twins),
@@ -132,11 +142,16 @@ async function applyPart(
 }
 
 /** An image that the service has and this phone lacks. */
-async function expectImage(tx: Sql, { table, change, row, known }: Outcome) {
+async function expectImage(
+  tx: Sql,
+  { table, change, row, known }: Outcome,
+  ownImages: Context['ownImages'],
+) {
   if (!row || !isRecognizedMedicalImage(table, change.payload)) return
   const ref = readImageRef(change.payload)
   if (!ref) return
-  const isSameImage = isSameJson(ref, known.agreed?.payload.__asset_image_uri)
+  const isSameImage =
+    ownImages.has(JSON.stringify(ref)) || isSameJson(ref, known.agreed?.payload.__asset_image_uri)
   if (isSameImage && (await holdsFile(String(known.local?.image_uri ?? '')))) return
   await queueImage(tx, table, change.entityId, 'download', JSON.stringify(change))
 }

@@ -56,7 +56,8 @@ export function classifyRecordSyncFailure(error: unknown, scope: 'records' | 'as
   if (status === 429 || status >= 500) return retry('SYNC_SERVER_UNAVAILABLE')
   if ([400, 413, 422].includes(status) || code === 'RECORD_SYNC_BATCH_TOO_LARGE')
     return blocked(scope === 'records' ? 'SYNC_RECORDS_REJECTED' : 'SYNC_IMAGE_REJECTED')
-  if (failure && !failure.response) return retry('SYNC_NETWORK_UNAVAILABLE')
+  if ((failure && !failure.response) || code.startsWith('NETWORK_'))
+    return retry('SYNC_NETWORK_UNAVAILABLE')
   return retry('SYNC_TEMPORARILY_UNAVAILABLE')
 }
 

@@ -62,7 +62,7 @@ function foundByKey(table: RecordSyncTable) {
       : RECORD_SYNC_KEY_COLUMNS[table]
           .map((column, index) => `t.${column} = key.value ->> ${index}`)
           .join(' AND ')
-  return `FROM json_each(?) AS key CROSS JOIN ${table} AS t WHERE ${isRow}`
+  return `FROM json_each(?1) AS key CROSS JOIN ${table} AS t WHERE ${isRow}`
 }
 
 const keysOf = (table: RecordSyncTable, entityIds: readonly string[]) =>
@@ -89,6 +89,13 @@ export async function deleteRows(tx: Sql, table: RecordSyncTable, entityIds: rea
           image_uri = NULL, image_json = NULL, receipt_json = NULL ${rows}`
       : `DELETE FROM ${table} ${rows}`,
     [keysOf(table, entityIds)],
+  )
+}
+
+export async function setImageUri(tx: Sql, table: RecordSyncTable, entityId: string, uri: string) {
+  await tx.run(
+    `UPDATE ${table} SET image_uri = ?2 WHERE rowid IN (SELECT t.rowid ${foundByKey(table)})`,
+    [keysOf(table, [entityId]), uri],
   )
 }
 

@@ -1,7 +1,5 @@
 import { addressAtService } from '@/account/address-at-service'
-import { authApi } from '@/account/auth-api'
-import { tokenStorage } from '@/account/token-storage'
-import { downloadImageFile } from '@/account/transfer-queues'
+import { downloadOwnImage } from '@/account/service-download'
 import {
   type CloudBackupClientState,
   resultForError,
@@ -165,21 +163,10 @@ async function isImage(uri: string, { sizeBytes, sha256 }: ReceivedAsset) {
 
 /** Gives false when the service doesn't have it. */
 async function download(session: AccountSession, address: string, to: string): Promise<boolean> {
-  const fetchIt = async () => {
-    const token = await tokenStorage.get()
-    assertAccountSession(session)
-    if (!token) throw new Error('BACKUP_AUTH_REQUIRED')
-    const headers = { Authorization: `Bearer ${token}` }
-    return (await downloadImageFile(address, to, { headers })).status
-  }
-  let status = await fetchIt()
-  if (status === 401) {
-    // Any other request renews a token that has run out.
-    await authApi.me()
-    status = await fetchIt()
-  }
+  const { status } = await downloadOwnImage(session, address, to)
   if (status === 200) return true
-  const isPassing = status >= 500 || [401, 408, 429].includes(status)
+  if (status === 401) throw new Error('BACKUP_AUTH_REQUIRED')
+  const isPassing = status >= 500 || [408, 429].includes(status)
   if (isPassing) throw new Error('NETWORK_FAILED')
   return false
 }
