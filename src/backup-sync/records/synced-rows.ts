@@ -42,7 +42,7 @@ export function withEmptyColumns(row: SyncedRow, payload: SyncedRow = {}): Synce
 export const writtenAt = (row: SyncedRow) => String(row.updated_at ?? row.undone_at ?? '')
 
 /** Of two rows that two phones made apart for one thing, each may hold what the other lacks. */
-export function joinSeparateRows(table: RecordSyncTable, one: SyncedRow, other: SyncedRow) {
+export function joinSeparateRows(table: string, one: SyncedRow, other: SyncedRow) {
   const [earlier, later] = writtenAt(other) > writtenAt(one) ? [one, other] : [other, one]
   return applyRecordPatch(earlier, makeRecordPatch(table, later, withEmptyColumns(later)))
 }

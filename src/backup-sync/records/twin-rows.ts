@@ -31,7 +31,8 @@ const UNIQUE_COLUMNS: Partial<Record<RecordSyncTable, readonly (readonly string[
 
 type Reference = [from: RecordSyncTable, column: string, to: RecordSyncTable]
 
-const REFERENCES: readonly Reference[] = [
+/** Columns that name a row which another phone may know under another id. */
+export const REFERENCES: readonly Reference[] = [
   ['user_lab_concept_observations', 'concept_id', 'user_lab_concepts'],
   ['user_lab_concept_aliases', 'concept_id', 'user_lab_concepts'],
   ['user_metric_sources', 'source_id', 'user_lab_concepts'],

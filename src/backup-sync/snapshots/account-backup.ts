@@ -2,6 +2,7 @@ import {
   lowerLabRepairCloudBarrier,
   raiseLabRepairCloudBarrier,
 } from '@/backup-sync/lab-repair-barrier'
+import { waitForRecordSync } from '@/backup-sync/record-sync-engine'
 import { endCloudBackupRestoreRuntimeBarrier } from '@/backup-sync/restore-barrier'
 import { waitForAssetRestore } from '@/backup-sync/snapshots/restored-images'
 import { forgetCleanVersion } from '@/backup-sync/snapshots/unchanged-record'
@@ -21,6 +22,7 @@ export async function endLabRepairCloudBarrier(userId: string) {
 }
 
 async function waitForCloudBackupWrites(userId: string) {
+  await waitForRecordSync(userId)
   await waitForUploadPass(userId)
   await waitForAssetRestore(userId)
 }

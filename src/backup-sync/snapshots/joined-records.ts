@@ -1,3 +1,5 @@
+import { joinSeparateRows } from '@/backup-sync/records/synced-rows'
+import { REFERENCES } from '@/backup-sync/records/twin-rows'
 import {
   BACKUP_TABLES,
   type BackupRow,
@@ -5,21 +7,17 @@ import {
   type BackupTable,
 } from '@/backup-sync/snapshots/snapshot-format'
 import type { SqlValue } from '@/platform/database.types'
-import { applyRecordPatch, makeRecordPatch } from '@/store/record-patch'
 
 /** For each table the columns of each of its unique indexes. */
 export type UniqueKeys = ReadonlyMap<string, readonly (readonly string[])[]>
 
-/** Columns that name a row which another phone may know under another id. */
-const REFERENCES: Partial<Record<BackupTable, Readonly<Record<string, BackupTable>>>> = {
-  metric_display_group_anchors: { group_id: 'metric_display_groups' },
-  user_lab_concept_observations: { concept_id: 'user_lab_concepts' },
-  user_lab_concept_aliases: { concept_id: 'user_lab_concepts' },
-  user_metric_sources: { source_id: 'user_lab_concepts' },
-  user_metric_group_members: { group_id: 'user_metric_groups' },
-  user_metric_group_series_links: { group_id: 'user_metric_groups' },
-  user_metric_memberships: { source_observation_id: 'user_lab_concept_observations' },
-}
+const isNamedByOthers = (table: BackupTable) => REFERENCES.some(([, , named]) => named === table)
+
+/** Rows that others name come first: so it is known by then which of them have another id in the copy. */
+const TABLES = [
+  ...BACKUP_TABLES.filter(isNamedByOthers),
+  ...BACKUP_TABLES.filter((table) => !isNamedByOthers(table)),
+]
 
 /**
  * Lays what was written on this phone over a copy of the record that it has not seen. Rows of both that stand for
@@ -34,7 +32,7 @@ export function joinRecords(
   const newIds = new Map<string, SqlValue>()
   const idKey = (table: string, id: unknown) => `${table} ${String(id)}`
 
-  for (const table of BACKUP_TABLES) {
+  for (const table of TABLES) {
     if (written[table].length === 0) continue
     const keys = uniqueKeys.get(table) ?? []
     const rows = [...copy[table]]
@@ -44,8 +42,8 @@ export function joinRecords(
 
     for (const original of written[table]) {
       const row: Record<string, SqlValue> = { ...original }
-      for (const [column, target] of Object.entries(REFERENCES[table] ?? {})) {
-        row[column] = newIds.get(idKey(target, row[column])) ?? row[column]!
+      for (const [from, column, target] of REFERENCES) {
+        if (from === table) row[column] = newIds.get(idKey(target, row[column])) ?? row[column]!
       }
       const place = keyTexts(row, keys).flatMap((key) => places.get(key) ?? [])[0]
       if (place === undefined) {
@@ -68,25 +66,19 @@ function keyTexts(row: BackupRow, keys: readonly (readonly string[])[]): string[
   })
 }
 
-/** The later one goes over the other. Without a common past, an empty field is no sign that it was emptied. */
 function joinRows(
   table: BackupTable,
   copied: BackupRow,
   written: BackupRow,
   keyColumns: readonly string[],
 ): BackupRow {
+  // Most rows of a phone that was backed up before.
+  if (Object.entries(written).every(([column, value]) => copied[column] === value)) return copied
   // A paper that was deleted here only comes back whole.
   if (written.state === 'deleted') return copied
-  const isCopyLater = String(copied.updated_at ?? '') > String(written.updated_at ?? '')
-  const [later, earlier] = isCopyLater ? [copied, written] : [written, copied]
-  const filled = Object.entries(later).filter(([, value]) => !isEmpty(value))
-  const patch = makeRecordPatch(table, Object.fromEntries(filled), null)
-  const row = { ...applyRecordPatch(earlier, patch) } as Record<string, SqlValue>
+  const row = { ...joinSeparateRows(table, written, copied) } as Record<string, SqlValue>
   for (const column of keyColumns) {
     if (copied[column] !== undefined) row[column] = copied[column]
   }
   return row
 }
-
-const isEmpty = (value: SqlValue) =>
-  value === null || value === '' || value === '[]' || value === '{}'
