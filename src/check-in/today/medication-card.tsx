@@ -4,7 +4,7 @@ import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-na
 import Svg, { Path } from 'react-native-svg'
 import { todayStyles } from '@/check-in/today-styles'
 import { DoseNoteSheet, type NotedDose } from '@/check-in/today/dose-note-sheet'
-import { shownMedications, takenKey, type TodayForm } from '@/check-in/today/today-form'
+import { countTaken, isAllTaken, shownMedications, takenKey } from '@/check-in/today/today-form'
 import { doseUnit } from '@/check-in/today/today-save'
 import { useEntry, useToday } from '@/check-in/today/use-today'
 import { doseFor } from '@/medications/doses'
@@ -29,11 +29,7 @@ export function MedicationCard() {
   const overview = useToday((state) => state.overview!)
   const { date } = overview
   const medications = useMemo(() => shownMedications(overview), [overview])
-  const isDone = useToday(
-    ({ form }) =>
-      medications.length > 0 &&
-      medications.every((one) => countTaken(form, one, date) === plannedSlots(one, date).length),
-  )
+  const isDone = useToday(({ form }) => isAllTaken(form, medications, date))
   const celebration = useCompletionReplay(isDone)
   const [noted, setNoted] = useState<NotedDose | null>(null)
 
@@ -72,12 +68,6 @@ export function MedicationCard() {
   )
 }
 
-const plannedSlots = activeDoseIndicesForDate
-
-function countTaken(form: TodayForm, medication: Medication, date: string) {
-  return plannedSlots(medication, date).filter((slot) => form[takenKey(medication.id, slot)]).length
-}
-
 interface MedRowProps {
   medication: Medication
   date: string
@@ -87,7 +77,7 @@ interface MedRowProps {
 }
 
 function MedRow({ medication, date, isInline, onNote }: MedRowProps) {
-  const slots = plannedSlots(medication, date)
+  const slots = activeDoseIndicesForDate(medication, date)
   const taken = useToday(({ form }) => countTaken(form, medication, date))
   const isDone = taken === slots.length
   return (

@@ -6,7 +6,7 @@ import { filterCustomSymptoms } from '@/check-in/today/custom-signal-values'
 import type { TodayTabOverview } from '@/check-in/today/today-overview'
 import { doseAmountsForWeekday } from '@/medications/doses'
 import type { Medication } from '@/medications/medication'
-import { weekdayIndexForDate } from '@/medications/schedule'
+import { activeDoseIndicesForDate, weekdayIndexForDate } from '@/medications/schedule'
 import {
   buildMedicationSideEffectSelection,
   type MedicationSideEffectSelection,
@@ -68,6 +68,18 @@ export function shownMedications({ medications, date }: TodayTabOverview) {
   return medications.filter(
     (one) => one.isActiveToday && plannedDoses(one, date).some((amount) => amount > 0),
   )
+}
+
+export function countTaken(form: TodayForm, medication: Medication, date: string) {
+  const planned = activeDoseIndicesForDate(medication, date)
+  return planned.filter((slot) => form[takenKey(medication.id, slot)]).length
+}
+
+/** Of the doses that this very day has, which may be fewer than the plan's. */
+export function isAllTaken(form: TodayForm, medications: readonly Medication[], date: string) {
+  const isTaken = (one: Medication) =>
+    countTaken(form, one, date) === activeDoseIndicesForDate(one, date).length
+  return medications.length > 0 && medications.every(isTaken)
 }
 
 /** What the record says of the day. */

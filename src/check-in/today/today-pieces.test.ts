@@ -5,6 +5,8 @@ import {
   preserveMatchingCustomSignalSnapshots,
 } from '@/check-in/today/custom-signal-values'
 import { formatTodayHeaderDate, timeGreeting } from '@/check-in/today/header-texts'
+import { isAllTaken } from '@/check-in/today/today-form'
+import { planMedication } from '@/medications/plan.fixture'
 
 test.each([
   [['没出现', '偶尔', '频繁', '持续发作'], false, 2],
@@ -38,4 +40,13 @@ test('Writes the day and greets by the hour', () => {
     '下午好',
     '晚上好',
   ])
+})
+
+test('The day is done with its own doses, though other weekdays have more', () => {
+  const noEvening = [1, 0]
+  const plan = planMedication({ dayDoses: [noEvening, [1, 1], noEvening, [1, 1], [], [], []] })
+  const form = { temperature: '', note: '', 'taken:plaquenil:0': true }
+  expect(isAllTaken(form, [plan], '2026-03-09')).toBe(true)
+  expect(isAllTaken(form, [plan], '2026-03-10')).toBe(false)
+  expect(isAllTaken(form, [], '2026-03-09')).toBe(false)
 })

@@ -189,7 +189,7 @@ const styles = StyleSheet.create({
   unavailable: { ...T.body, color: C.inkSoft },
   column: { alignSelf: 'center', paddingBottom: 40 },
   header: { marginBottom: 20, marginHorizontal: L.space.xl },
-  sprig: { position: 'absolute', top: -30, right: -34 },
+  sprig: { position: 'absolute', top: -12, right: -16 },
   back: { alignSelf: 'flex-start', marginBottom: 8 },
   pressed: { opacity: 0.6 },
   backLabel: { ...T.bodyMed, color: C.sage },
