@@ -3,33 +3,29 @@ import { StyleSheet, Text, View } from 'react-native'
 import type { PrescribedMedication } from '@/reports/papers/material-records'
 import { reportCategoryLabel, resolveMedicalDocumentCategory } from '@/results/report-category'
 import { ReportCategoryMark } from '@/results/report-category-mark'
-import {
-  MEDICAL_RECORD,
-  type MedicalRecordField,
-  type MedicalRecordForm,
-} from '@/timeline/papers/medical-record-form'
+import { MEDICAL_RECORD, type MedicalRecordField } from '@/timeline/papers/medical-record-form'
 import { PaperOriginal } from '@/timeline/papers/paper-original'
 import { PaperCard, PaperPage } from '@/timeline/papers/paper-page'
 import { usePaperForm } from '@/timeline/papers/use-paper-form'
-import { SheetField } from '@/ui/sheet-field'
+import { type TextFieldOf, TextFields } from '@/timeline/text-fields'
 import { C, L, T } from '@/ui/tokens'
 
-type Fields = readonly (readonly [field: MedicalRecordField, label: string, placeholder: string])[]
+type Fields = readonly TextFieldOf<MedicalRecordField>[]
 
 const VISIT: Fields = [
-  ['hospitalName', '医院', '市人民医院'],
-  ['departmentName', '科室', '风湿免疫科'],
-  ['visitDate', '就诊日期', 'YYYY-MM-DD'],
+  { name: 'hospitalName', label: '医院', placeholder: '市人民医院' },
+  { name: 'departmentName', label: '科室', placeholder: '风湿免疫科' },
+  { name: 'visitDate', label: '就诊日期', placeholder: 'YYYY-MM-DD' },
 ]
 const FINDINGS: Fields = [
-  ['chiefComplaint', '主诉', '主要不适...'],
-  ['presentIllness', '现病史', '本次就诊前的症状经过...'],
-  ['pastHistory', '既往史', '既往疾病、手术、过敏史...'],
-  ['diagnosis', '诊断', '系统性红斑狼疮...'],
+  { name: 'chiefComplaint', label: '主诉', placeholder: '主要不适...' },
+  { name: 'presentIllness', label: '现病史', placeholder: '本次就诊前的症状经过...' },
+  { name: 'pastHistory', label: '既往史', placeholder: '既往疾病、手术、过敏史...' },
+  { name: 'diagnosis', label: '诊断', placeholder: '系统性红斑狼疮...' },
 ]
 const ADVICE: Fields = [
-  ['treatment', '处理 / 医嘱', '用药调整、随访安排...'],
-  ['notes', '其他备注', '...'],
+  { name: 'treatment', label: '处理 / 医嘱', placeholder: '用药调整、随访安排...' },
+  { name: 'notes', label: '其他备注', placeholder: '...' },
 ]
 
 /** A record of a visit as the service read it, to be looked through and corrected. */
@@ -58,12 +54,12 @@ function MedicalRecordPage({ id }: { id: string }) {
           />
           <PaperCard title="基本信息">
             <KindRow documentType={open.paper.documentType} />
-            <TextFields fields={VISIT} form={open.form} onChange={change} />
+            <TextFields fields={VISIT} values={open.form} onChange={change} />
           </PaperCard>
           <PaperCard title="病历内容">
-            <TextFields fields={FINDINGS} form={open.form} onChange={change} multiline />
+            <TextFields fields={FINDINGS} values={open.form} onChange={change} minHeight={72} />
             <Prescription medications={open.paper.prescribedMedications ?? []} />
-            <TextFields fields={ADVICE} form={open.form} onChange={change} multiline />
+            <TextFields fields={ADVICE} values={open.form} onChange={change} minHeight={72} />
           </PaperCard>
         </>
       )}
@@ -81,26 +77,6 @@ function KindRow({ documentType }: { documentType: string | null }) {
     </View>
   )
 }
-
-interface TextFieldsProps {
-  fields: Fields
-  form: MedicalRecordForm
-  onChange: (changes: Partial<MedicalRecordForm>) => void
-  multiline?: boolean
-}
-
-const TextFields = ({ fields, form, onChange, multiline }: TextFieldsProps) =>
-  fields.map(([field, label, placeholder]) => (
-    <SheetField
-      key={field}
-      label={label}
-      placeholder={placeholder}
-      multiline={multiline}
-      value={form[field]}
-      onChangeText={(text) => onChange({ [field]: text })}
-      style={multiline && styles.passage}
-    />
-  ))
 
 function Prescription({ medications }: { medications: readonly PrescribedMedication[] }) {
   if (medications.length === 0) return null
@@ -121,7 +97,6 @@ function Prescription({ medications }: { medications: readonly PrescribedMedicat
 }
 
 const styles = StyleSheet.create({
-  passage: { minHeight: 72 },
   kind: { flexDirection: 'row', alignItems: 'center', gap: L.space.sm },
   kindLabel: { ...T.caption, flex: 1, color: C.inkSoft },
   kindName: { ...T.bodyMed, color: C.ink },

@@ -14,9 +14,9 @@ import {
   type ManualTimelineRecordDraft,
 } from '@/timeline/record-editor/record-draft'
 import { useRecordForm } from '@/timeline/record-editor/use-record-form'
+import { TextFields } from '@/timeline/text-fields'
 import { BrandSpinner } from '@/ui/brand-spinner'
 import { FormScene } from '@/ui/form-scene'
-import { SheetField } from '@/ui/sheet-field'
 import { C, L, T } from '@/ui/tokens'
 
 const SUBTITLES: Readonly<Record<ManualTimelineRecordType, string>> = {
@@ -117,56 +117,33 @@ function RecordFields({ draft, onChange }: RecordFieldsProps) {
       />
     )
   }
-  const notes = (placeholder: string) => (
-    <SheetField
-      label="文字备注"
-      placeholder={placeholder}
-      multiline
-      value={draft.notes}
-      onChangeText={(text) => onChange({ notes: text })}
-    />
-  )
-  if (draft.type === 'symptom_record') {
-    return <View style={[styles.card, styles.fields]}>{notes('记录今天或那天出现的感受')}</View>
-  }
+  const isVisit = draft.type === 'visit_record'
   return (
     <View style={[styles.card, styles.fields]}>
-      <SheetField
-        label="主题"
-        isRequired
-        placeholder="如：眼科复查、拔牙"
-        value={draft.title}
-        onChangeText={(title) => onChange({ title })}
+      {isVisit && <TextFields fields={VISIT} values={draft} onChange={onChange} />}
+      <TextFields
+        fields={isVisit ? VISIT_NOTES : SYMPTOM_NOTES}
+        values={draft}
+        onChange={onChange}
+        minHeight={100}
       />
-      <SheetField
-        label="医院"
-        placeholder="可选"
-        value={draft.hospitalName}
-        onChangeText={(hospitalName) => onChange({ hospitalName })}
-      />
-      <SheetField
-        label="科室"
-        placeholder="可选"
-        value={draft.departmentName}
-        onChangeText={(departmentName) => onChange({ departmentName })}
-      />
-      <SheetField
-        label="主治医生"
-        placeholder="可选"
-        value={draft.doctorName}
-        onChangeText={(doctorName) => onChange({ doctorName })}
-      />
-      <SheetField
-        label="检查记录"
-        placeholder="检查项目、结果或待办"
-        multiline
-        value={draft.examinationNotes}
-        onChangeText={(examinationNotes) => onChange({ examinationNotes })}
-      />
-      {notes('补充这次就诊的信息')}
     </View>
   )
 }
+
+const VISIT = [
+  { name: 'title', label: '主题', placeholder: '如：眼科复查、拔牙', isRequired: true },
+  { name: 'hospitalName', label: '医院', placeholder: '可选' },
+  { name: 'departmentName', label: '科室', placeholder: '可选' },
+  { name: 'doctorName', label: '主治医生', placeholder: '可选' },
+] as const
+const VISIT_NOTES = [
+  { name: 'examinationNotes', label: '检查记录', placeholder: '检查项目、结果或待办' },
+  { name: 'notes', label: '文字备注', placeholder: '补充这次就诊的信息' },
+] as const
+const SYMPTOM_NOTES = [
+  { name: 'notes', label: '文字备注', placeholder: '记录今天或那天出现的感受' },
+] as const
 
 const styles = StyleSheet.create({
   spinner: { margin: 'auto' },
