@@ -9,6 +9,7 @@ import { http } from '@/platform/http.ts'
 import { imagePicker } from '@/platform/image-picker.ts'
 import { network } from '@/platform/network.ts'
 import { notifications } from '@/platform/notifications.ts'
+import { pdfReader } from '@/platform/pdf-reader.ts'
 import { pictures } from '@/platform/pictures.ts'
 import { speech } from '@/platform/speech.ts'
 import type { SpeechEvent } from '@/platform/speech.types'
@@ -87,8 +88,17 @@ const recogniser = vi.hoisted(() => {
 })
 vi.mock('expo', () => ({ requireOptionalNativeModule: () => recogniser }))
 vi.mock('expo-sqlite', () => ({ defaultDatabaseDirectory: '/data/SQLite' }))
+const pdfPrograms = vi.hoisted(() => ({
+  reader: true,
+  preview: vi.fn<() => Promise<void>>(),
+  shareAsync: vi.fn<(uri: string) => Promise<void>>(),
+}))
+vi.mock('expo-sharing', () => ({ shareAsync: pdfPrograms.shareAsync }))
 vi.mock('expo-file-system', () => ({
-  File: class {},
+  File: class {
+    canPreview = async () => pdfPrograms.reader
+    preview = pdfPrograms.preview
+  },
   Directory: class {
     exists = true
     list = () => ['ExpoSQLiteStorage', 'ana.db', 'ana.db-wal'].map((name) => ({ name }))
@@ -213,4 +223,21 @@ test('the recogniser tells its best guess, and an error by its name', () => {
   ])
   unsubscribe()
   expect(() => recogniser.tell('end')).toThrow('not a function')
+})
+
+test('a PDF opens in its reader; without one the person chooses who gets it, under its title', async () => {
+  const uri = `${files.documentDirectory}local-material-images/ana/17.pdf`
+  await files.writeText(uri, '%PDF')
+  await pdfReader.open(uri, '出院小结')
+  expect(pdfPrograms.preview).toHaveBeenCalledOnce()
+
+  pdfPrograms.reader = false
+  await pdfReader.open(uri, ' 胸部CT: 1/2 ')
+  const [shared] = pdfPrograms.shareAsync.mock.lastCall!
+  expect(decodeURIComponent(shared)).toMatch(/\/胸部CT 1 2\.pdf$/)
+  expect(await files.readText(shared)).toBe('%PDF')
+  // The sheet would open for nothing, and no later one then.
+  pdfPrograms.shareAsync.mockClear()
+  await expect(pdfReader.open(`${uri}x`, '')).rejects.toThrow('FILE_NOT_FOUND')
+  expect(pdfPrograms.shareAsync).not.toHaveBeenCalled()
 })
