@@ -2,6 +2,7 @@
 import { act, renderHook } from '@testing-library/react'
 import { type EffectCallback, useEffect } from 'react'
 import { expect, test, vi } from 'vitest'
+import { reloadOpenScreens } from '@/ui/open-screens'
 import { useLoadOnFocus } from '@/ui/use-load-on-focus'
 
 vi.mock('expo-router', () => ({
@@ -38,4 +39,17 @@ test('another thing to load clears the old one at once', async () => {
   expect(result.current).toMatchObject({ data: null, isLoading: true })
   await act(async () => second.ends[0]!.resolve('second'))
   expect(result.current.data).toBe('second')
+})
+
+test('an open screen follows what changes without the person', async () => {
+  const { load, ends } = slowLoad()
+  const { result, unmount } = renderHook(() => useLoadOnFocus(load))
+  await act(async () => ends[0]!.resolve('before'))
+  act(reloadOpenScreens)
+  expect(result.current.data).toBe('before')
+  await act(async () => ends[1]!.resolve('after'))
+  expect(result.current.data).toBe('after')
+  unmount()
+  reloadOpenScreens()
+  expect(ends).toHaveLength(2)
 })

@@ -1,11 +1,22 @@
 import { useFocusEffect } from 'expo-router'
 import { useCallback, useRef, useState } from 'react'
+import { joinOpenScreens } from '@/ui/open-screens'
 
 interface Held<Data> {
   load: () => Promise<Data>
   data: Data | null
   isLoading: boolean
   hasFailed: boolean
+}
+
+/** Calls `load`, to be kept between drawings, at each return to the screen and whenever it has to load anew. */
+export function useOnFocusAndReload(load: () => void) {
+  useFocusEffect(
+    useCallback(() => {
+      load()
+      return joinOpenScreens(load)
+    }, [load]),
+  )
 }
 
 /**
@@ -36,11 +47,7 @@ export function useLoadOnFocus<Data>(load: () => Promise<Data>) {
     )
   }, [load])
 
-  useFocusEffect(
-    useCallback(() => {
-      void reload()
-    }, [reload]),
-  )
+  useOnFocusAndReload(reload)
   const { data, isLoading, hasFailed } = held.load === load ? held : nothing
   return { data, isLoading, hasFailed, reload }
 }
