@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { CloudBackupHistoryScreen as default } from '@/backup-sync/cloud-backup-history-screen'

@@ -1,10 +1,11 @@
+import { syncDuties } from '@/backup-sync/account-duties'
 import { medicationDuties } from '@/medications/account-duties'
 import type { Sql } from '@/platform/database.types'
 import { reportDuties } from '@/reports/account-duties'
 import type { AccountDuties, SignedInAccount } from '@/store/account-duties'
 
 /** Each room with duties to an account adds them here. */
-const rooms: readonly AccountDuties[] = [reportDuties, medicationDuties]
+const rooms: readonly AccountDuties[] = [reportDuties, medicationDuties, syncDuties]
 
 export function startSignedInWork(account: SignedInAccount) {
   for (const room of rooms) room.start?.(account)

@@ -10,6 +10,7 @@ import { readLegacyLocalSession } from '@/shell/legacy-local-session'
 import { createStartup } from '@/shell/startup'
 import { clearCurrentUser, setCurrentUser } from '@/store/local-db'
 import { provideOpeningSteps } from '@/store/opening-steps'
+import { provideRecordArrival } from '@/store/record-arrival'
 import { DISPLAY_GROUP_SCHEMA } from '@/user-metrics/display-group-store'
 import { migrateLegacyPhysicalUserMetricGroups } from '@/user-metrics/older-versions/legacy-metric-merge-migration'
 
@@ -22,6 +23,10 @@ provideOpeningSteps({
 const nothing = async () => {}
 /** Reaches into the rooms of the tabs, whose code the first screen does without. */
 const tabWarmups = () => import('@/shell/tab-warmups')
+
+provideRecordArrival(async (userId) =>
+  (await import('@/backup-sync/record-arrival')).hasRecordArrived(userId),
+)
 
 /** The one start of this app, with every room that takes part in it. */
 export const startup = createStartup({
@@ -49,6 +54,11 @@ export const startup = createStartup({
       .catch(() => {})
   },
 
+  runStartupBackup: async (userId) =>
+    (await import('@/backup-sync/startup-coordination')).coordinateStartupCloudBackup(userId),
+  retryBackup: async (userId) =>
+    (await import('@/backup-sync/on-demand-sync')).reconcileOnDemandSync(userId),
+
   preloadTabs: async () => (await tabWarmups()).preloadTabs(),
 
   // Places for rooms that don't exist yet: nobody is kept waiting at them.
@@ -57,6 +67,4 @@ export const startup = createStartup({
   hasSeenTimelineRecordsIntro: async () => true,
   markTimelineRecordsIntroSeen: nothing,
   hasMandatoryRepair: async () => false,
-  runStartupBackup: async () => ({ mode: 'background' }),
-  retryBackup: async () => ({ state: 'complete' }),
 })

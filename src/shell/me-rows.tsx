@@ -40,6 +40,7 @@ interface RowProps {
   title: string
   titleColor?: string
   subtitle?: string
+  multilineSubtitle?: boolean
   /** Draws the eye to the row for a moment. */
   highlight?: boolean
 }
@@ -101,6 +102,7 @@ function RowStart({
   title,
   titleColor = C.ink,
   subtitle,
+  multilineSubtitle = false,
   highlight = false,
 }: RowProps) {
   return (
@@ -112,7 +114,7 @@ function RowStart({
       <View style={styles.words}>
         <Text style={[styles.title, { color: titleColor }]}>{title}</Text>
         {subtitle && (
-          <Text numberOfLines={1} style={styles.subtitle}>
+          <Text numberOfLines={multilineSubtitle ? undefined : 1} style={styles.subtitle}>
             {subtitle}
           </Text>
         )}

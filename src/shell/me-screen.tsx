@@ -18,6 +18,7 @@ import {
   isWebsiteAndroidDistribution,
 } from '@/shell/update-check'
 import { useAccountUser, useRememberedAddress } from '@/shell/use-account-user'
+import { useCloudBackup } from '@/shell/use-cloud-backup'
 import { useMeOverview } from '@/shell/use-me-overview'
 import { usePrivacyMode } from '@/shell/use-privacy-mode'
 import { useReminders } from '@/shell/use-reminders'
@@ -40,7 +41,8 @@ export function MeScreen() {
   const { width } = useWindowDimensions()
   const { contentWidth } = getAdaptiveLayout({ width, purpose: 'reading' })
   const { logout, deleteAccount } = useAuth()
-  const user = useAccountUser()
+  const [user, setUser] = useAccountUser()
+  const cloudBackup = useCloudBackup(user, setUser)
   const rememberedAddress = useRememberedAddress()
   const { overview, reload } = useMeOverview()
   const { medications, visitSettings } = overview
@@ -139,6 +141,22 @@ export function MeScreen() {
             value={privacyMode.isOn}
             onToggle={privacyMode.change}
           />
+          <MeSwitchRow
+            icon={<MeIcon name="cloud" />}
+            title={t('me.cloudBackup')}
+            subtitle={cloudBackup.subtitle}
+            multilineSubtitle
+            value={cloudBackup.enabled}
+            onToggle={cloudBackup.change}
+          />
+          {cloudBackup.hasHistory && (
+            <MeRow
+              icon={<MeIcon name="cloud" />}
+              title={t('cloudBackup.historyTitle')}
+              subtitle={t('cloudBackup.historySubtitle')}
+              onPress={() => navigate('/cloud-backup-history')}
+            />
+          )}
         </MeGroup>
         <MeGroup label={t('me.help')}>
           {isWebsiteAndroidDistribution() && (

@@ -30,7 +30,10 @@ test.each([
   )
   await db.exec(traces)
 
-  await startAuthenticatedPostBackupWork({ id: getCurrentUserId()! })
+  await startAuthenticatedPostBackupWork({
+    id: getCurrentUserId()!,
+    cloudBackupEnabled: false,
+  })
   expect(await listAllTrends()).toMatchObject([{ displayName: '血清铁', count: 1 }])
 })
 
@@ -40,7 +43,10 @@ test('leaves the record of whoever signs in meanwhile alone', async () => {
     throw new Error('Network Error')
   })
   await openNewRecord()
-  await startAuthenticatedPostBackupWork({ id: getCurrentUserId()! })
+  await startAuthenticatedPostBackupWork({
+    id: getCurrentUserId()!,
+    cloudBackupEnabled: false,
+  })
   const db = await getDb()
   expect(
     await db.all("SELECT key FROM migration_meta WHERE key LIKE 'user_metric_group%'"),

@@ -1,4 +1,5 @@
 import type { User } from '@/account/auth-api'
+import { waitForRecordArrival } from '@/backup-sync/record-arrival'
 import { migrateMedicalRecordMedicationPlans } from '@/reports/by-hand/medication-plans'
 import { runAllLabTrendsMigration } from '@/reports/older-versions/all-lab-trends-migration'
 import { warmPrimaryTabs } from '@/shell/tab-warmups'
@@ -15,7 +16,13 @@ import {
  * the stored record that earlier versions left to be made, in the order they build on each other. Each keeps
  * its own once-only mark, and the next sign-in tries a failed one again.
  */
-export async function startAuthenticatedPostBackupWork({ id }: Pick<User, 'id'>) {
+export async function startAuthenticatedPostBackupWork({
+  id,
+  cloudBackupEnabled,
+}: Pick<User, 'id' | 'cloudBackupEnabled'>) {
+  // What other phones have made of the record already must not be made a second time here.
+  if (cloudBackupEnabled) await waitForRecordArrival(id)
+  if (getCurrentUserId() !== id) return
   const hasFoundResults = await runAllLabTrendsMigration().catch(() => false)
   // It waits for the service, and meanwhile another account may have come, whose backup must be first.
   if (getCurrentUserId() !== id) return

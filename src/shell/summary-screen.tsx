@@ -13,7 +13,7 @@ export function SummaryScreen() {
   const { width } = useWindowDimensions()
   const { contentWidth } = getAdaptiveLayout({ width })
   const { logout, deleteAccount } = useAuth()
-  const user = useAccountUser()
+  const [user] = useAccountUser()
   const [isBusy, setBusy] = useState(false)
 
   async function leave() {

@@ -5,8 +5,11 @@ import { readLocalSession } from '@/account/local-session'
 import { tokenStorage } from '@/account/token-storage'
 import { network } from '@/platform/network'
 
-/** The account as the service knows it, asked anew whenever the screen opens; null until it has answered. */
-export function useAccountUser(): User | null {
+/**
+ * The account as the service knows it, asked anew whenever the screen opens; null until it has answered.
+ * With it comes the way to show what the service has just changed.
+ */
+export function useAccountUser() {
   const [user, setUser] = useState<User | null>(null)
   useFocusEffect(
     useCallback(() => {
@@ -29,7 +32,7 @@ export function useAccountUser(): User | null {
       }
     }, []),
   )
-  return user
+  return [user, setUser] as const
 }
 
 /** The account's address as the phone remembers it, for as long as the service hasn't answered. */

@@ -14,7 +14,10 @@ interface AccountChanges {
 }
 
 const accounts = new Map<string, AccountChanges>()
-const syncListeners = new Map<string, Set<() => void>>()
+/** Something has changed, or the person wants to see the latest. */
+type SyncReason = 'mutation' | 'refresh'
+type SyncRequestListener = (reason: SyncReason) => void
+const syncListeners = new Map<string, Set<SyncRequestListener>>()
 
 function changesOf(userId: string) {
   let changes = accounts.get(userId)
@@ -75,11 +78,11 @@ export function clearCloudBackupAssetDirtyState(userId: string) {
 }
 
 /** Asks for a backup or sync pass. When nobody listens none is wanted, and none is made up for later. */
-export function requestCloudBackupSync(userId: UserId) {
-  if (userId) syncListeners.get(userId)?.forEach((listener) => listener())
+export function requestCloudBackupSync(userId: UserId, reason: SyncReason = 'mutation') {
+  if (userId) syncListeners.get(userId)?.forEach((listener) => listener(reason))
 }
 
-export function subscribeCloudBackupSyncRequests(userId: string, listener: () => void) {
+export function subscribeCloudBackupSyncRequests(userId: string, listener: SyncRequestListener) {
   const listeners = syncListeners.get(userId) ?? new Set()
   syncListeners.set(userId, listeners.add(listener))
   return () => void listeners.delete(listener)

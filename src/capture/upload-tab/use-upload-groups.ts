@@ -70,7 +70,7 @@ export function useUploadGroups() {
     reload,
     refresh() {
       setRefreshing(true)
-      requestCloudBackupSync(session.userId)
+      requestCloudBackupSync(session.userId, 'refresh')
       reload()
     },
   }

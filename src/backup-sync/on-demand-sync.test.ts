@@ -1,0 +1,101 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { requests, service } from '@/account/service.fixture'
+import {
+  getOnDemandSyncState,
+  reconcileOnDemandSync,
+  startOnDemandSync,
+  subscribeOnDemandSyncState,
+} from '@/backup-sync/on-demand-sync'
+import { openPhone, type Phone, startNewPhone } from '@/backup-sync/snapshots/phones.fixture'
+import { setInForeground } from '@/platform/app-state.node'
+import { setOnline } from '@/platform/network.node'
+import { newId } from '@/store/ids-and-times'
+
+vi.mock('@/account/service-address', async () => ({
+  API_BASE_URL: (await import('@/account/service.fixture')).service.url,
+}))
+
+let phone: Phone
+
+beforeEach(async () => {
+  phone = await startNewPhone(`${newId()}@example.org`)
+})
+
+const writeNote = ({ db }: Phone, note: string) =>
+  db.run("INSERT INTO daily_checkins (id, date, note) VALUES ('a', '2026-03-05', ?)", [note])
+
+const exchanges = () => requests().filter((request) => request === 'POST /sync/exchange').length
+
+/** The states that the screens are told, as they come. */
+function start({ userId }: Phone) {
+  const states: string[] = []
+  const unsubscribe = subscribeOnDemandSyncState((_, { state, errorCode, retryExhausted }) =>
+    states.push([state, errorCode, retryExhausted && 'exhausted'].filter(Boolean).join(' ')),
+  )
+  const stop = startOnDemandSync(userId)
+  onTestFinished(() => {
+    unsubscribe()
+    stop()
+    setInForeground(true)
+    setOnline(true)
+  })
+  return { states, stop }
+}
+
+const quietMs = 1600
+const waitQuietly = () => new Promise((resolve) => setTimeout(resolve, quietMs))
+
+test('sends what the person writes after a moment, and then keeps quiet', async () => {
+  const { states } = start(phone)
+  await expect.poll(() => states).toEqual(['complete'])
+  await writeNote(phone, '累')
+  await expect
+    .poll(() => states, { timeout: 5000 })
+    .toEqual(['complete', 'upload_pending SYNC_RECORDS_PENDING', 'complete'])
+  const sent = exchanges()
+  await waitQuietly()
+  expect(exchanges()).toBe(sent)
+
+  const other = await startNewPhone(phone.email)
+  expect(await reconcileOnDemandSync(other.userId)).toMatchObject({
+    state: 'complete',
+    changed: true,
+  })
+  expect(await other.db.first('SELECT note FROM daily_checkins')).toEqual({ note: '累' })
+})
+
+test('waits in the background, and goes on at the return of the person or of the network', async () => {
+  const { states } = start(phone)
+  await expect.poll(() => states).toEqual(['complete'])
+  setInForeground(false)
+  const before = exchanges()
+  await writeNote(phone, '累')
+  await waitQuietly()
+  expect(exchanges()).toBe(before)
+
+  service.steer({ path: '/sync/exchange', drop: 'request', times: 1 })
+  setOnline(false)
+  setInForeground(true)
+  await expect.poll(() => states.at(-1)).toBe('retry_scheduled SYNC_NETWORK_UNAVAILABLE')
+  setOnline(true)
+  await expect.poll(() => states.at(-1)).toBe('complete')
+})
+
+test('keeps snapshots where the service exchanges no rows', async () => {
+  service.steer({ path: '/sync/exchange', answer: { status: 404 } })
+  await writeNote(phone, '累')
+  expect(await reconcileOnDemandSync(phone.userId)).toEqual({ state: 'complete', changed: true })
+  expect(requests()).toContain('GET /cloud-backup/v2/status')
+  expect(getOnDemandSyncState(phone.userId)).toBeNull()
+})
+
+test('tells nobody of a pass whose account was left', async () => {
+  const { states, stop } = start(phone)
+  stop()
+  const pass = reconcileOnDemandSync(phone.userId)
+  await startNewPhone(`${newId()}@example.org`)
+  await pass.catch(() => {})
+  expect(states).toEqual([])
+  await openPhone(phone)
+  expect(getOnDemandSyncState(phone.userId)).toBeNull()
+})

@@ -1,0 +1,33 @@
+import { reconcileOnDemandSync, subscribeOnDemandSyncState } from '@/backup-sync/on-demand-sync'
+import { isRecordSyncInitialized } from '@/backup-sync/record-sync-device'
+import { isCloudBackupRestoreBarrierActive } from '@/backup-sync/restore-barrier'
+import { getCurrentUserId, getDb } from '@/store/local-db'
+
+/** False while the record is only partly on this phone, be it for seconds or since the app was closed over it. */
+export async function hasRecordArrived(userId: string) {
+  if (await isCloudBackupRestoreBarrierActive(userId)) return false
+  const db = await getDb()
+  const halfReceived = await db.first(
+    `SELECT 1 FROM record_sync_device JOIN record_sync_state USING (singleton)
+     WHERE initialized = 0 AND cursor > 0`,
+  )
+  return halfReceived === null
+}
+
+/**
+ * Ends once the record is whole. One that was never compared with the service's is compared first; where that
+ * fails, it is taken for whole as it stands.
+ */
+export async function waitForRecordArrival(userId: string) {
+  if (!(await isRecordSyncInitialized())) await reconcileOnDemandSync(userId).catch(() => {})
+  while (getCurrentUserId() === userId && !(await hasRecordArrived(userId))) await nextPass()
+}
+
+function nextPass() {
+  return new Promise<void>((resolve) => {
+    const unsubscribe = subscribeOnDemandSyncState(() => {
+      unsubscribe()
+      resolve()
+    })
+  })
+}

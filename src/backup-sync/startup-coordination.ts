@@ -1,0 +1,108 @@
+import { beginStartupSync, type PassState } from '@/backup-sync/on-demand-sync'
+import { isRecordSyncInitialized } from '@/backup-sync/record-sync-device'
+import { isCloudBackupRestoreBarrierActive } from '@/backup-sync/restore-barrier'
+import { clock } from '@/platform/clock'
+import type { Database } from '@/platform/database.types'
+import { getPrimaryHealthRowCount } from '@/store/deletion-intents'
+import { getLegacyRecoveryStatus } from '@/store/legacy-recovery-status'
+import { getCurrentUserId, getDb } from '@/store/local-db'
+
+/** How far the first pass of a sign-in has come when the app may have to decide whether to open. */
+export interface StartupCloudBackupOutcome {
+  /** In the background nobody waits for it. */
+  mode: 'background' | 'settled' | 'timed_out'
+  result?: PassState
+  /** The end of the pass; never fails. */
+  completion: Promise<PassState>
+}
+
+export const STARTUP_CLOUD_BACKUP_WAIT_MS = 30_000
+const RETRY_AFTER_TIMEOUT_MS = 60_000
+
+const failed = (errorCode: string): PassState => ({ state: 'error', changed: false, errorCode })
+
+/**
+ * Starts the first pass over the record. Only an empty record, as a new phone has it, and one that is half
+ * restored wait for it: whoever saw these would think that theirs is lost, or write into it.
+ */
+export async function coordinateStartupCloudBackup(
+  userId: string,
+  waitMs = STARTUP_CLOUD_BACKUP_WAIT_MS,
+): Promise<StartupCloudBackupOutcome> {
+  const db = await getDb()
+  const recovery = getLegacyRecoveryStatus(userId)
+  if (recovery && recovery.phase !== 'complete') {
+    const errorCode = 'LEGACY_RECOVERY_INCOMPLETE'
+    const state: PassState = { state: 'retry_scheduled', changed: false, errorCode }
+    return { mode: 'background', completion: Promise.resolve(state) }
+  }
+  const local = await readLocalState(userId, db).catch(() => null)
+  if (!local) {
+    const result = failed('CLOUD_BACKUP_LOCAL_STATE_UNAVAILABLE')
+    return { mode: 'settled', result, completion: Promise.resolve(result) }
+  }
+  const completion = runFirstPass(userId, local.isEmpty).catch(() =>
+    failed('CLOUD_BACKUP_RECONCILE_FAILED'),
+  )
+  if (!local.isEmpty && !local.isRestoring) return { mode: 'background', completion }
+  return waitFor(completion, waitMs)
+}
+
+async function readLocalState(userId: string, db: Database) {
+  return {
+    isRestoring: await isCloudBackupRestoreBarrierActive(userId),
+    isEmpty: (await getPrimaryHealthRowCount(db)) === 0,
+  }
+}
+
+async function runFirstPass(userId: string, wasEmpty: boolean) {
+  const pass = await beginStartupSync(userId)
+  const hasArrived =
+    wasEmpty && pass.changed && (pass.state === 'complete' || pass.state === 'restore_pending')
+  if (hasArrived && (await isRecordSyncInitialized()) && getCurrentUserId() === userId)
+    await markSyncedBaselineLegacyBackfills(await getDb())
+  return pass
+}
+
+async function waitFor(
+  completion: Promise<PassState>,
+  waitMs: number,
+): Promise<StartupCloudBackupOutcome> {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const timeout = new Promise<null>((resolve) => {
+    timer = setTimeout(() => resolve(null), waitMs)
+  })
+  const result = await Promise.race([completion, timeout])
+  clearTimeout(timer)
+  if (result) return { mode: 'settled', result, completion }
+  const tooLong: PassState = {
+    state: 'retry_scheduled',
+    changed: false,
+    errorCode: 'CLOUD_BACKUP_STARTUP_TIMEOUT',
+    nextRetryAt: new Date(clock.now() + RETRY_AFTER_TIMEOUT_MS).toISOString(),
+  }
+  return { mode: 'timed_out', result: tooLong, completion }
+}
+
+/** What earlier versions left to be done once, and what the phone that sent the record has done to it. */
+const DONE_BY_THE_SENDER = [
+  'all_lab_trends_v4',
+  'user_metric_grouping_v1',
+  'user_metric_identity_v4',
+  'record_sync_received_legacy_backfills_v1',
+]
+
+/** False when the record that came lacks trends: then this phone makes them. */
+export async function markSyncedBaselineLegacyBackfills(db: Database) {
+  const rows = await db.first<{ reports: number; concepts: number }>(
+    `SELECT (SELECT count(*) FROM lab_reports) AS reports,
+      (SELECT count(*) FROM user_metric_concepts) AS concepts`,
+  )
+  if (rows!.reports > 0 && rows!.concepts === 0) return false
+  await db.run(
+    `INSERT OR REPLACE INTO migration_meta (key, value)
+     VALUES ${DONE_BY_THE_SENDER.map(() => "(?, 'true')").join(', ')}`,
+    DONE_BY_THE_SENDER,
+  )
+  return true
+}
