@@ -24,9 +24,11 @@ const MEDICAL_DOCUMENTS = `
 /** By their printed date, newest first. */
 export async function listLocalMedicalDocuments() {
   const db = await getDb()
-  const rows = await db.all<MedicalDocumentRow>(
-    `${MEDICAL_DOCUMENTS} ORDER BY coalesce(document_date, created_at) DESC`,
-  )
+  const rows = await db.all<MedicalDocumentRow>(MEDICAL_DOCUMENTS)
+  // The database would carry the long texts along while it sorts, which takes longer than to read them.
+  const timeOf = ({ documentDate, createdAt }: MedicalDocumentRow) =>
+    documentDate ?? createdAt ?? ''
+  rows.sort((a, b) => Number(timeOf(a) < timeOf(b)) - Number(timeOf(a) > timeOf(b)))
   const documents: LocalMedicalDocument[] = []
   await workInSlices(rows, (row) => documents.push(rowToDocument(row)))
   return documents

@@ -1,5 +1,14 @@
 import { FlashList, type FlashListRef, type ListRenderItem } from '@shopify/flash-list'
-import { useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react'
+import {
+  useCallback,
+  useDeferredValue,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
 import {
   Animated,
   StyleSheet,
@@ -26,6 +35,7 @@ import { buildTimelineSearchSuggestions } from '@/timeline/search/suggestions'
 import { TimelineRecordPickerSheet } from '@/timeline/tab/record-picker-sheet'
 import type { TimelineTabOverview } from '@/timeline/tab/timeline-overview'
 import { type SearchPhase, Toolbar, TOOLBAR_HEIGHT } from '@/timeline/tab/toolbar'
+import { useHeldPlace } from '@/timeline/tab/use-held-place'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { t, type TextKey } from '@/ui/locale'
 import { useReduceMotionEnabled } from '@/ui/reduce-motion'
@@ -82,14 +92,28 @@ export function TimelinePage({ overview }: { overview: TimelineTabOverview }) {
     [signals, medications, entries],
   )
 
+  // Rows of another view have other keys: the list would stay with a row that both views show.
+  const view = `${isSearching ? 'search' : filter} ${query}`
+  const showFromTop = useEffectEvent(() => {
+    const list = listRef.current
+    if (list && list.getAbsoluteLastScrollOffset() > headerHeight) {
+      list.scrollToOffset({ offset: headerHeight, animated: false })
+    }
+  })
+  useLayoutEffect(() => showFromTop(), [view])
+
+  const { holdPlace, keepPlace } = useHeldPlace(listRef)
   const toggle = useCallback(
     (item: TimelineListItem) => {
-      configureSoftLayoutTransition(reduceMotion)
-      listRef.current?.prepareForLayoutAnimationRender()
-      if (item.kind === 'daily') setOpenDay((open) => (open === item.key ? null : item.key))
-      else setOpenVisits((open) => withToggled(open, item.key))
+      if (item.kind !== 'daily') {
+        animateLayout(listRef.current, reduceMotion)
+        setOpenVisits((open) => withToggled(open, item.key))
+        return
+      }
+      if (!openDay || !holdPlace(openDay, item.key)) animateLayout(listRef.current, reduceMotion)
+      setOpenDay(openDay === item.key ? null : item.key)
     },
-    [reduceMotion],
+    [reduceMotion, openDay, holdPlace],
   )
 
   const renderItem: ListRenderItem<TimelineListItem> = ({ item }) => (
@@ -122,7 +146,8 @@ export function TimelinePage({ overview }: { overview: TimelineTabOverview }) {
         ref={listRef}
         data={showsSignals ? [] : items}
         extraData={[openDay, openVisits, query, width]}
-        keyExtractor={({ key }) => key}
+        keyExtractor={({ key }) => `${view} ${key}`}
+        onCommitLayoutEffect={keepPlace}
         getItemType={({ kind }) => kind}
         renderItem={renderItem}
         onScroll={Animated.event([{ nativeEvent: { contentOffset: { y: scrolled } } }], {
@@ -207,6 +232,11 @@ export function TimelinePage({ overview }: { overview: TimelineTabOverview }) {
       <TimelineRecordPickerSheet visible={isAdding} onClose={() => setAdding(false)} />
     </View>
   )
+}
+
+function animateLayout(list: FlashListRef<TimelineListItem> | null, reduceMotion: boolean) {
+  configureSoftLayoutTransition(reduceMotion)
+  list?.prepareForLayoutAnimationRender()
 }
 
 function withToggled(open: ReadonlySet<string>, key: string) {
