@@ -52,30 +52,6 @@ export const SearchBar = ({ value, onChange, onClose, inputRef }: SearchBarProps
   </View>
 )
 
-interface SearchIntroProps {
-  suggestions: readonly string[]
-  onPick: (text: string) => void
-}
-
-export const SearchIntro = ({ suggestions, onPick }: SearchIntroProps) => (
-  <View style={styles.intro}>
-    <Text style={styles.hint}>{t('timeline.searchHint')}</Text>
-    <View style={styles.suggestions}>
-      {suggestions.map((text) => (
-        <Pressable
-          key={text}
-          role="button"
-          onPress={() => onPick(text)}
-          style={({ pressed }) => [styles.suggestion, pressed && styles.pressed]}
-        >
-          <TouchSlop by={L.space.xxs} />
-          <Text style={styles.suggestionLabel}>{text}</Text>
-        </Pressable>
-      ))}
-    </View>
-  </View>
-)
-
 const styles = StyleSheet.create({
   bar: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: L.space.xxs },
   field: {
@@ -102,17 +78,4 @@ const styles = StyleSheet.create({
   pressed: { opacity: 0.7 },
   cancel: { justifyContent: 'center', minHeight: L.touchMin, paddingHorizontal: L.space.sm },
   cancelLabel: { ...T.body, color: C.sageDeep },
-  intro: { gap: L.space.sm, paddingHorizontal: 20, paddingBottom: L.space.md },
-  hint: { ...T.caption, color: C.inkMute },
-  suggestions: { flexDirection: 'row', flexWrap: 'wrap', gap: L.space.sm },
-  suggestion: {
-    justifyContent: 'center',
-    minHeight: 34,
-    paddingHorizontal: 14,
-    borderWidth: 1,
-    borderColor: C.line,
-    borderRadius: L.radius.pill,
-    backgroundColor: C.paper,
-  },
-  suggestionLabel: { ...T.bodySm, color: C.ink },
 })

@@ -1,14 +1,5 @@
 import { FlashList, type FlashListRef, type ListRenderItem } from '@shopify/flash-list'
-import {
-  useCallback,
-  useDeferredValue,
-  useEffect,
-  useEffectEvent,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react'
+import { useCallback, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import {
   Animated,
   StyleSheet,
@@ -20,7 +11,6 @@ import {
 import { BodySignalHeatmap } from '@/body-signals/heat/body-signal-heatmap'
 import { nativeDriver } from '@/platform/animation'
 import { todayISO } from '@/store/ids-and-times'
-import { workInSlices } from '@/store/work-in-slices'
 import {
   listDays,
   listFoundDays,
@@ -29,12 +19,11 @@ import {
 } from '@/timeline/list/list-items'
 import { TimelinePageHeader } from '@/timeline/list/page-header'
 import { TimelineRow } from '@/timeline/list/timeline-row'
-import { createDayHaystacks } from '@/timeline/search/day-search'
-import { SearchIntro } from '@/timeline/search/search-bar'
-import { buildTimelineSearchSuggestions } from '@/timeline/search/suggestions'
+import { SearchOutcome } from '@/timeline/search/search-outcome'
+import { useTimelineSearch } from '@/timeline/search/use-timeline-search'
 import { TimelineRecordPickerSheet } from '@/timeline/tab/record-picker-sheet'
 import type { TimelineTabOverview } from '@/timeline/tab/timeline-overview'
-import { type SearchPhase, Toolbar, TOOLBAR_HEIGHT } from '@/timeline/tab/toolbar'
+import { Toolbar, TOOLBAR_HEIGHT } from '@/timeline/tab/toolbar'
 import { useHeldPlace } from '@/timeline/tab/use-held-place'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { t, type TextKey } from '@/ui/locale'
@@ -53,7 +42,7 @@ const EMPTY_TEXTS: Readonly<Record<TimelineFilter, TextKey>> = {
 }
 
 export function TimelinePage({ overview }: { overview: TimelineTabOverview }) {
-  const { entries, signals, medications } = overview
+  const { entries, signals } = overview
   const { width } = useWindowDimensions()
   const column = { width: getAdaptiveLayout({ width, purpose: 'reading' }).contentWidth }
   const reduceMotion = useReduceMotionEnabled()
@@ -62,34 +51,18 @@ export function TimelinePage({ overview }: { overview: TimelineTabOverview }) {
   const listRef = useRef<FlashListRef<TimelineListItem>>(null)
   const inputRef = useRef<TextInputInstance>(null)
   const [headerHeight, setHeaderHeight] = useState(0)
-  const [scrolled] = useState(() => new Animated.Value(0))
+  const [{ scrolled, onScroll }] = useState(followScrolling)
   const [isAdding, setAdding] = useState(false)
   const [filter, setFilter] = useState<TimelineFilter>('all')
-  const [phase, setPhase] = useState<SearchPhase>('closed')
-  const [searchText, setSearchText] = useState('')
   const [openDay, setOpenDay] = useState<string | null>(null)
   const [openVisits, setOpenVisits] = useState<ReadonlySet<string>>(new Set())
 
-  const isSearching = phase !== 'closed'
-  const query = useDeferredValue(searchText.trim())
+  const search = useTimelineSearch(overview, today)
+  const { isSearching, query, found } = search
   const showsSignals = filter === 'signals' && !isSearching
-
-  const haystackOf = useMemo(() => createDayHaystacks(today, signals), [today, signals])
-  useEffect(() => {
-    // Before the first letter is typed.
-    if (isSearching) void workInSlices(entries, haystackOf)
-  }, [isSearching, entries, haystackOf])
-  const found = useMemo(() => {
-    const wanted = query.toLowerCase()
-    return wanted ? entries.filter((entry) => haystackOf(entry).includes(wanted)) : entries
-  }, [entries, query, haystackOf])
   const items = useMemo(
     () => (isSearching ? listFoundDays(found) : listDays(entries, filter, today)),
     [isSearching, found, entries, filter, today],
-  )
-  const suggestions = useMemo(
-    () => buildTimelineSearchSuggestions({ ...signals, medications, entries }),
-    [signals, medications, entries],
   )
 
   // Rows of another view have other keys: the list would stay with a row that both views show.
@@ -130,14 +103,9 @@ export function TimelinePage({ overview }: { overview: TimelineTabOverview }) {
   )
 
   function openSearch() {
-    if (phase === 'open') return inputRef.current?.focus()
+    if (search.phase === 'open') return inputRef.current?.focus()
     setOpenDay(null)
-    setPhase('open')
-  }
-  function closeSearch() {
-    setSearchText('')
-    inputRef.current?.blur()
-    setPhase('closing')
+    search.open()
   }
 
   return (
@@ -150,9 +118,7 @@ export function TimelinePage({ overview }: { overview: TimelineTabOverview }) {
         onCommitLayoutEffect={keepPlace}
         getItemType={({ kind }) => kind}
         renderItem={renderItem}
-        onScroll={Animated.event([{ nativeEvent: { contentOffset: { y: scrolled } } }], {
-          useNativeDriver: nativeDriver,
-        })}
+        onScroll={onScroll}
         scrollEventThrottle={16}
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={styles.list}
@@ -163,7 +129,7 @@ export function TimelinePage({ overview }: { overview: TimelineTabOverview }) {
               style={styles.header}
             >
               <TimelinePageHeader
-                searching={phase === 'open'}
+                searching={search.phase === 'open'}
                 onSearch={openSearch}
                 onAdd={() => {
                   inputRef.current?.blur()
@@ -172,22 +138,9 @@ export function TimelinePage({ overview }: { overview: TimelineTabOverview }) {
               />
             </View>
             <View style={styles.toolbarSpace} />
-            {isSearching && !query && (
-              <SearchIntro suggestions={suggestions} onPick={setSearchText} />
-            )}
-            {isSearching && query && found.length > 0 && (
-              <Text style={styles.count}>{t('timeline.searchCount', { count: found.length })}</Text>
-            )}
-            {isSearching && query && found.length === 0 && (
-              <View style={styles.nothing}>
-                <Text style={styles.nothingTitle}>
-                  {t('timeline.searchEmptyTitle', { q: query })}
-                </Text>
-                <Text style={styles.empty}>{t('timeline.searchEmptyBody')}</Text>
-              </View>
-            )}
+            {isSearching && <SearchOutcome search={search} />}
             {items.length === 0 && !showsSignals && !query && (
-              <Text style={[styles.nothing, styles.empty]}>{t<TextKey>(EMPTY_TEXTS[filter])}</Text>
+              <Text style={styles.empty}>{t<TextKey>(EMPTY_TEXTS[filter])}</Text>
             )}
             {showsSignals && (
               <View style={styles.signals}>
@@ -220,11 +173,7 @@ export function TimelinePage({ overview }: { overview: TimelineTabOverview }) {
               setOpenDay(null)
               setFilter(chosen)
             }}
-            phase={phase}
-            searchText={searchText}
-            onSearchText={setSearchText}
-            onCloseSearch={closeSearch}
-            onSearchClosed={() => setPhase('closed')}
+            search={search}
             inputRef={inputRef}
           />
         </View>
@@ -232,6 +181,14 @@ export function TimelinePage({ overview }: { overview: TimelineTabOverview }) {
       <TimelineRecordPickerSheet visible={isAdding} onClose={() => setAdding(false)} />
     </View>
   )
+}
+
+function followScrolling() {
+  const scrolled = new Animated.Value(0)
+  const onScroll = Animated.event([{ nativeEvent: { contentOffset: { y: scrolled } } }], {
+    useNativeDriver: nativeDriver,
+  })
+  return { scrolled, onScroll }
 }
 
 function animateLayout(list: FlashListRef<TimelineListItem> | null, reduceMotion: boolean) {
@@ -259,9 +216,6 @@ const styles = StyleSheet.create({
     backgroundColor: C.cream,
   },
   toolbarSpace: { height: TOOLBAR_HEIGHT },
-  count: { ...T.caption, paddingHorizontal: 20, paddingBottom: L.space.sm, color: C.inkMute },
-  nothing: { paddingTop: 64, paddingHorizontal: 20 },
-  nothingTitle: { ...T.bodyMed, marginBottom: L.space.xs, textAlign: 'center', color: C.inkSoft },
-  empty: { ...T.body, textAlign: 'center', color: C.inkMute },
+  empty: { ...T.body, paddingTop: 64, textAlign: 'center', color: C.inkMute },
   signals: { paddingTop: L.space.sm, paddingHorizontal: 20 },
 })

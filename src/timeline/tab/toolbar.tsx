@@ -2,6 +2,7 @@ import { type RefObject, useEffect, useRef, useState } from 'react'
 import { Animated, StyleSheet, type TextInputInstance, View } from 'react-native'
 import { nativeDriver } from '@/platform/animation'
 import { SearchBar } from '@/timeline/search/search-bar'
+import type { SearchPhase, TimelineSearch } from '@/timeline/search/use-timeline-search'
 import { FilterChips, type FilterChipsProps } from '@/timeline/tab/filter-chips'
 import { InertView } from '@/ui/inert-view'
 import { easeOut } from '@/ui/motion'
@@ -10,31 +11,17 @@ import { M } from '@/ui/tokens'
 
 export const TOOLBAR_HEIGHT = 52
 
-/** Closing, the search still shows every day until its bar has gone. */
-export type SearchPhase = 'closed' | 'open' | 'closing'
-
 interface ToolbarProps extends FilterChipsProps {
-  phase: SearchPhase
-  searchText: string
-  onSearchText: (text: string) => void
-  onCloseSearch: () => void
-  onSearchClosed: () => void
+  search: TimelineSearch
   inputRef: RefObject<TextInputInstance | null>
 }
 
 /** The chips, or in their place the search bar. */
-export function Toolbar({
-  phase,
-  searchText,
-  onSearchText,
-  onCloseSearch,
-  onSearchClosed,
-  inputRef,
-  ...chips
-}: ToolbarProps) {
+export function Toolbar({ search, inputRef, ...chips }: ToolbarProps) {
+  const { phase } = search
   const progress = useSearchMotion(phase, () => {
     if (phase === 'open') inputRef.current?.focus()
-    if (phase === 'closing') onSearchClosed()
+    if (phase === 'closing') search.end()
   })
   const between = (closed: number, open: number) =>
     progress.interpolate({ inputRange: [0, 1], outputRange: [closed, open] })
@@ -53,9 +40,12 @@ export function Toolbar({
       <InertView inert={phase !== 'open'} style={layerStyle(phase === 'open')}>
         <Animated.View style={[styles.content, styles.search, searchMotion]}>
           <SearchBar
-            value={searchText}
-            onChange={onSearchText}
-            onClose={onCloseSearch}
+            value={search.text}
+            onChange={search.setText}
+            onClose={() => {
+              inputRef.current?.blur()
+              search.close()
+            }}
             inputRef={inputRef}
           />
         </Animated.View>
