@@ -1,17 +1,17 @@
-import type { Database } from '@/platform/database.types'
+import { type AccountSession, captureAccountSession } from '@/store/account-session'
 import { getDb } from '@/store/local-db'
 
 /** Reads the record only if something was written to it since the last time; else it gives what it read then. */
 export function readUntilWritten<Value>(read: () => Promise<Value>): () => Promise<Value> {
-  // With the handle of an account goes what was read through it.
-  const kept = new WeakMap<Database, { revision: number; value: Value }>()
+  // With the session of an account goes what was read in it.
+  const kept = new WeakMap<AccountSession, { revision: number; value: Value }>()
   return async () => {
-    const db = await getDb()
-    const { revision } = db
-    const last = kept.get(db)
+    const session = captureAccountSession()
+    const { revision } = await getDb()
+    const last = kept.get(session)
     if (last?.revision === revision) return last.value
     const value = await read()
-    kept.set(db, { revision, value })
+    if (captureAccountSession() === session) kept.set(session, { revision, value })
     return value
   }
 }

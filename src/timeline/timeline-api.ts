@@ -17,8 +17,6 @@ import { workInSlices } from '@/store/work-in-slices'
 import type { TimelineDaily, TimelineEntry } from '@/timeline/timeline-entry'
 import { groupVisits } from '@/timeline/visit-grouping'
 
-const CHECK_INS = 'SELECT * FROM daily_checkins'
-
 export const timelineApi = {
   async get() {
     return { data: await getTimeline() }
@@ -34,7 +32,7 @@ async function buildTimeline(): Promise<TimelineEntry[]> {
   })
   const db = await getDb()
   const { checkIns, photos, signalDays, manualRecords, ...papers } = await readTogether({
-    checkIns: db.all<CheckInRow>(CHECK_INS),
+    checkIns: db.all<CheckInRow>('SELECT * FROM daily_checkins'),
     photos: listLocalPhotos(),
     signalDays: db.all<{ date: string }>('SELECT DISTINCT date FROM body_signal_entries'),
     manualRecords: listManualTimelineRecords(),
