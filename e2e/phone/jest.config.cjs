@@ -6,6 +6,8 @@ module.exports = {
   passWithNoTests: false,
   testMatch: ['<rootDir>/e2e/phone/*.test.tsx'],
   testEnvironment: '<rootDir>/e2e/phone/environment.cjs',
+  // Without a layout a long list would draw no rows.
+  setupFiles: [...preset.setupFiles, '@shopify/flash-list/jestSetup'],
   cacheDirectory: '<rootDir>/.data/jest',
   // A limit is there to end what hangs, and a first run reads all of the app within its first test.
   testTimeout: 300_000,
