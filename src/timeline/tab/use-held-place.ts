@@ -1,9 +1,31 @@
 import type { FlashListRef } from '@shopify/flash-list'
 import { type RefObject, useCallback, useRef } from 'react'
+import { Animated, type NativeScrollEvent } from 'react-native'
+import { nativeDriver } from '@/platform/animation'
+
+/** How far the list has been scrolled: for what moves along, and as a number. */
+export function followScrolling() {
+  const scrolled = new Animated.Value(0)
+  const place = {
+    scrolled,
+    offset: 0,
+    onScroll: Animated.event<NativeScrollEvent>(
+      [{ nativeEvent: { contentOffset: { y: scrolled } } }],
+      {
+        useNativeDriver: nativeDriver,
+        listener({ nativeEvent }) {
+          place.offset = nativeEvent.contentOffset.y
+        },
+      },
+    ),
+  }
+  return place
+}
 
 /** Holds a row where the person touched it while another one above it closes. */
 export function useHeldPlace<Item extends { key: string }>(
   listRef: RefObject<FlashListRef<Item> | null>,
+  place: { readonly offset: number },
 ) {
   const held = useRef<{ index: number; y: number } | null>(null)
 
@@ -28,10 +50,10 @@ export function useHeldPlace<Item extends { key: string }>(
     const list = listRef.current
     const layout = held.current && list?.getLayout(held.current.index)
     if (!list || !held.current || !layout || layout.y === held.current.y) return
-    const offset = list.getAbsoluteLastScrollOffset() + layout.y - held.current.y
+    const offset = place.offset + layout.y - held.current.y
     held.current = null
     list.scrollToOffset({ offset, animated: false })
-  }, [listRef])
+  }, [listRef, place])
 
   return { holdPlace, keepPlace }
 }
