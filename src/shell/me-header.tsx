@@ -12,7 +12,7 @@ export function MeHeader({ recordedDays, visitSettings }: MeTabOverview) {
   return (
     <View style={styles.card}>
       <View style={styles.sprig}>
-        <LeafSprig />
+        <LeafSprig opacity={0.22} />
       </View>
       <Figure label={t('me.recorded')}>
         <Days count={recordedDays ?? '—'} color={C.ink} />
