@@ -13,7 +13,7 @@ import { BrandSpinner } from '@/ui/brand-spinner'
 import { formatDate, t } from '@/ui/locale'
 import { ScreenHeader } from '@/ui/screen-header'
 import { C, L, T } from '@/ui/tokens'
-import { useGoBack } from '@/ui/use-go-back'
+import { useLeavingWork } from '@/ui/use-leaving-work'
 import { useLoadOnFocus } from '@/ui/use-load-on-focus'
 
 const readHistory = () => listCloudBackupHistory(currentUser())
@@ -30,7 +30,7 @@ export function CloudBackupHistoryScreen() {
   const { width } = useWindowDimensions()
   const { contentWidth } = getAdaptiveLayout({ width, purpose: 'reading' })
   const { data: entries, isLoading, hasFailed, reload } = useLoadOnFocus(readHistory)
-  const { restoringId, restore } = useRestore()
+  const { isBusy, restoringId, restore } = useRestore()
 
   return (
     <ScrollView
@@ -53,7 +53,7 @@ export function CloudBackupHistoryScreen() {
             <HistoryCard
               entry={entry}
               isRestoring={restoringId === entry.snapshotId}
-              onRestore={restoringId ? undefined : () => void restore(entry.snapshotId)}
+              onRestore={isBusy ? undefined : () => void restore(entry.snapshotId)}
             />
           </TimelineRow>
         ))
@@ -78,27 +78,27 @@ export function CloudBackupHistoryScreen() {
 }
 
 function useRestore() {
-  const goBack = useGoBack('/me')
+  const { isBusy, run } = useLeavingWork(t('cloudBackup.historyFailed'))
   const [restoringId, setRestoringId] = useState<string | null>(null)
 
-  async function restore(snapshotId: string) {
-    const answer = await alerts.show(
-      t('cloudBackup.historyRestoreTitle'),
-      t('cloudBackup.historyRestoreBody'),
-      [{ text: t('common.cancel'), style: 'cancel' }, { text: t('cloudBackup.historyRestore') }],
-    )
-    if (answer !== 1) return
-    setRestoringId(snapshotId)
-    const isRestored = await restoreCloudBackupHistory(currentUser(), snapshotId).then(
-      ({ state }) => state === 'complete' || state === 'restore_pending',
-      () => false,
-    )
-    setRestoringId(null)
-    if (isRestored) goBack()
-    else void alerts.show(t('cloudBackup.historyTitle'), t('cloudBackup.historyFailed'))
-  }
+  const restore = (snapshotId: string) =>
+    run(t('cloudBackup.historyTitle'), async () => {
+      const answer = await alerts.show(
+        t('cloudBackup.historyRestoreTitle'),
+        t('cloudBackup.historyRestoreBody'),
+        [{ text: t('common.cancel'), style: 'cancel' }, { text: t('cloudBackup.historyRestore') }],
+      )
+      if (answer !== 1) return 'stay'
+      setRestoringId(snapshotId)
+      try {
+        const { state } = await restoreCloudBackupHistory(currentUser(), snapshotId)
+        if (state !== 'complete' && state !== 'restore_pending') throw new Error(state)
+      } finally {
+        setRestoringId(null)
+      }
+    })
 
-  return { restoringId, restore }
+  return { isBusy, restoringId, restore }
 }
 
 function TimelineRow({ isLast, children }: { isLast: boolean; children: ReactNode }) {

@@ -10,6 +10,7 @@ import { openPhone, type Phone, startNewPhone } from '@/backup-sync/snapshots/ph
 import { setInForeground } from '@/platform/app-state.node'
 import { setOnline } from '@/platform/network.node'
 import { newId } from '@/store/ids-and-times'
+import { call } from '../../dev-service/call.ts'
 
 vi.mock('@/account/service-address', async () => ({
   API_BASE_URL: (await import('@/account/service.fixture')).service.url,
@@ -62,6 +63,23 @@ test('sends what the person writes after a moment, and then keeps quiet', async 
     changed: true,
   })
   expect(await other.db.first('SELECT note FROM daily_checkins')).toEqual({ note: '累' })
+})
+
+test('a phone in use asks now and then for what others have sent', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  onTestFinished(() => void vi.useRealTimers())
+  const { states } = start(phone)
+  await expect.poll(() => states).toEqual(['complete'])
+  const patch = { id: 'a', date: '2026-03-05', note: '累' }
+  const entity = { entityType: 'daily_checkins', entityId: '2026-03-05' }
+  const mutation = { mutationId: 'theirs', ...entity, baseRevision: 0, patch }
+  await call(service, 'POST /sync/exchange', {
+    token: service.signIn(phone.email).accessToken,
+    body: { deviceId: 'theirs', cursor: 0, mutations: [mutation] },
+  })
+  vi.advanceTimersByTime(20_000)
+  const readNote = () => phone.db.first('SELECT note FROM daily_checkins')
+  await expect.poll(readNote).toEqual({ note: '累' })
 })
 
 test('waits in the background, and goes on at the return of the person or of the network', async () => {

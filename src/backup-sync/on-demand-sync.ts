@@ -74,6 +74,10 @@ const publishedStates: Record<RecordSyncResult['state'], OnDemandSyncState['stat
   paused: 'error',
 }
 
+/** Whether the rows stand as at the service; their images may still wait. */
+const isLevel = (result?: RecordSyncResult) =>
+  result?.state === 'complete' || result?.state === 'assets_pending'
+
 function describeResult(result: RecordSyncResult): OnDemandSyncState {
   const { state, errorCode, pendingAssets, retryAfterMs, uploaded, downloaded } = result
   const isWaitingForRepair = state === 'paused' && !errorCode
@@ -96,6 +100,8 @@ function describeResult(result: RecordSyncResult): OnDemandSyncState {
  * snapshots, it is a pass of the backup instead.
  */
 export async function reconcileOnDemandSync(userId: string): Promise<PassState> {
+  // What that one came to is out of date from here on.
+  startupPasses.delete(userId)
   if (await isLabRepairCloudBarrierActive(userId))
     return { state: 'paused_for_lab_repair', changed: false }
   if (await isCloudBackupRestoreBarrierActive(userId)) return reconcileCloudBackup(userId)
@@ -120,10 +126,7 @@ export function startOnDemandSync(userId: string) {
   let isStopped = false
   let isInForeground = appState.isInForeground()
   const isCurrent = () => !isStopped && getCurrentUserId() === userId
-  const areRecordsLevel = () => {
-    const state = lastRecords.get(userId)?.state
-    return state === 'complete' || state === 'assets_pending'
-  }
+  const areRecordsLevel = () => isLevel(lastRecords.get(userId))
   const hasPending = async () => getCurrentUserId() === userId && hasRecordSyncPendingTasks()
 
   /** Tells the screens that no further try comes by itself. */
@@ -157,6 +160,18 @@ export function startOnDemandSync(userId: string) {
   })
 
   let nextLook: ReturnType<typeof setTimeout> | undefined
+  function lookAgainLater() {
+    clearTimeout(nextLook)
+    if (isCurrent() && isInForeground && areRecordsLevel())
+      nextLook = setTimeout(() => void look(), LOOK_AGAIN_MS)
+  }
+  /** Says nothing to the screens unless there is something new. */
+  async function look() {
+    const result = await syncRecordChanges(userId)
+    if (result.downloaded > 0 || !isLevel(result)) request('refresh')
+    else lookAgainLater()
+  }
+
   let startupPass = startupPasses.get(userId)
   startupPasses.delete(userId)
   const records = createRecordSyncScheduler({
@@ -168,9 +183,7 @@ export function startOnDemandSync(userId: string) {
       const pass = startupPass ?? reconcileOnDemandSync(userId)
       startupPass = undefined
       const { state, errorCode, nextRetryAt } = await pass
-      clearTimeout(nextLook)
-      if (isCurrent() && areRecordsLevel())
-        nextLook = setTimeout(() => request('refresh'), LOOK_AGAIN_MS)
+      lookAgainLater()
       if (errorCode === 'RECORD_SYNC_ASSETS_PENDING') void images.request('mutation')
       const retryAfterMs = nextRetryAt ? Math.max(0, Date.parse(nextRetryAt) - clock.now()) : 0
       return { state, retryAfterMs }

@@ -83,8 +83,11 @@ export function useCloudBackup(user: User | null, onChange: (user: User) => void
 
   const { isRecordSyncOn = false, status = null, lastPass = null } = progress ?? {}
   const isChecking = work === 'checking'
+  const shown = getCloudBackupPresentation(user, status, isChecking, lastPass, isRecordSyncOn)
   return {
-    ...getCloudBackupPresentation(user, status, isChecking, lastPass, isRecordSyncOn),
+    enabled: shown.enabled,
+    // Until the service has told, "off" might be wrong.
+    subtitle: user ? shown.subtitle : t('common.loading'),
     /** Record sync needs none: what it brought can't be undone by an older copy. */
     hasHistory: userId !== null && progress !== null && !isRecordSyncOn,
     change: work || !user ? undefined : change,
