@@ -61,6 +61,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'space-between',
     gap: L.space.md,
+    minHeight: L.touchMin,
   },
   name: { ...T.body, flexShrink: 1, color: C.ink },
 })
