@@ -1,7 +1,16 @@
 import { expect, jest, test } from '@jest/globals'
 import { waitFor } from '@testing-library/react-native'
 import { databases } from '@/platform/database'
-import { currentPath, enterCode, openPath, press, see, signIn, startApp } from './app'
+import {
+  currentPath,
+  enterCode,
+  openPath,
+  passIntroduction,
+  press,
+  see,
+  signIn,
+  startApp,
+} from './app'
 
 test('a new person signs in, accepts the disclaimer and finds their address on the Me tab', async () => {
   await startApp()
@@ -13,6 +22,7 @@ test('a new person signs in, accepts the disclaimer and finds their address on t
 test('only the legal documents open before the disclaimer is accepted', async () => {
   await startApp()
   await enterCode('mei@example.org')
+  await passIntroduction()
   await see('我已了解，开始使用')
   // The router tells developers that it stays where it is.
   jest.spyOn(console, 'warn').mockImplementationOnce(() => {})
@@ -31,6 +41,7 @@ test('the next person on the phone begins on Today, without the disclaimer', asy
   await see('取消')
   await press('退出登录')
   await enterCode('ana@example.org')
+  await passIntroduction()
   await waitFor(() => expect(currentPath()).toBe('/today'))
 })
 

@@ -111,9 +111,16 @@ export async function enterCode(email: string) {
   await press('验证并继续')
 }
 
-/** Signs in, accepts the disclaimer and ends on the Today tab. */
+/** Leaves the greeting and the slides that an account sees at its first sign-in on a device. */
+export async function passIntroduction() {
+  await press('好的')
+  await press('跳过')
+}
+
+/** Signs in for the first time, accepts the disclaimer and ends on the Today tab. */
 export async function signIn(email = 'mei@example.org') {
   await enterCode(email)
+  await passIntroduction()
   await press('我已了解，开始使用')
   await see('今日')
 }

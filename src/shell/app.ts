@@ -7,6 +7,7 @@ import { removeLoosePictures } from '@/platform/loose-pictures'
 import { resumePendingLocalAccountDataCleanup } from '@/shell/account-cleanup'
 import { hasAcceptedDisclaimer } from '@/shell/disclaimer-acceptance'
 import { readLegacyLocalSession } from '@/shell/legacy-local-session'
+import { onboardingSeen, timelineRecordsIntroSeen } from '@/shell/seen-introductions'
 import { createStartup } from '@/shell/startup'
 import { clearCurrentUser, setCurrentUser } from '@/store/local-db'
 import { provideOpeningSteps } from '@/store/opening-steps'
@@ -20,7 +21,6 @@ provideOpeningSteps({
   migrateLegacyPhysicalUserMetricGroups,
 })
 
-const nothing = async () => {}
 /** Reaches into the rooms of the tabs, whose code the first screen does without. */
 const tabWarmups = () => import('@/shell/tab-warmups')
 
@@ -59,12 +59,12 @@ export const startup = createStartup({
   retryBackup: async (userId) =>
     (await import('@/backup-sync/on-demand-sync')).reconcileOnDemandSync(userId),
 
+  hasSeenOnboarding: onboardingSeen.has,
+  markOnboardingSeen: onboardingSeen.set,
+  hasSeenTimelineRecordsIntro: timelineRecordsIntroSeen.has,
+  markTimelineRecordsIntroSeen: timelineRecordsIntroSeen.set,
   preloadTabs: async () => (await tabWarmups()).preloadTabs(),
 
-  // Places for rooms that don't exist yet: nobody is kept waiting at them.
-  hasSeenOnboarding: async () => true,
-  markOnboardingSeen: nothing,
-  hasSeenTimelineRecordsIntro: async () => true,
-  markTimelineRecordsIntroSeen: nothing,
+  // A place for a room that doesn't exist yet: nobody is kept waiting at it.
   hasMandatoryRepair: async () => false,
 })

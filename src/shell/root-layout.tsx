@@ -9,6 +9,7 @@ import { page } from '@/platform/page'
 import { accountActions } from '@/shell/account-actions'
 import { startup } from '@/shell/app'
 import { AppPrivacyLock } from '@/shell/app-privacy-lock'
+import { Introduction } from '@/shell/introductions'
 import { signedInRoutes } from '@/shell/signed-in-routes'
 import type { BackupResult, ShellState } from '@/shell/startup'
 import { useAppEffects } from '@/shell/use-app-effects'
@@ -64,7 +65,11 @@ function Content(state: ShellState) {
   if (root === 'unauthenticated') return <LoginScreen onLogin={startup.completeSignIn} />
   return (
     <AppPrivacyLock>
-      <Screens isSignedIn={root === 'authenticated'} opensOnToday={opensOnToday} />
+      {root === 'onboarding' || root === 'timelineRecordsIntro' ? (
+        <Introduction gate={root} />
+      ) : (
+        <Screens isSignedIn={root === 'authenticated'} opensOnToday={opensOnToday} />
+      )}
     </AppPrivacyLock>
   )
 }

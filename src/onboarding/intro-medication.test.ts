@@ -1,0 +1,58 @@
+import { beforeEach, expect, test } from 'vitest'
+import { medicationsApi } from '@/medications/medication-store'
+import {
+  INTRO_MEDICATION_DEFAULTS,
+  introPlan,
+  saveIntroMedication,
+} from '@/onboarding/intro-medication'
+import { resolveIntroSwipe } from '@/onboarding/intro-steps'
+import { openNewRecord } from '@/user-metrics/open-record.fixture'
+
+beforeEach(async () => void (await openNewRecord()))
+
+const medicine = (name: string, changes = {}) => ({
+  ...INTRO_MEDICATION_DEFAULTS,
+  name,
+  ...changes,
+})
+const plans = async () => (await medicationsApi.list()).data
+
+test.each([
+  ['羟氯喹', {}, ['daily', 3, '2026-12-30']],
+  ['甲氨蝶呤', {}, ['weekly', 1, '2026-12-31']],
+  ['MTX', { doseCount: 2 }, ['weekly', 2, '2026-12-31']],
+])('%s with %o is planned %o', (name, changes, expected) => {
+  const plan = introPlan(medicine(name, changes), '2026-12-30')
+  expect([plan.freqMode, plan.times?.length, plan.startDate]).toEqual(expected)
+  // A Wednesday.
+  expect(plan.weekdays).toEqual(expected[0] === 'weekly' ? [2] : undefined)
+})
+
+test('a further try changes the medicine that the first one saved, by whatever name', async () => {
+  const id = await saveIntroMedication(medicine(' 强的松 '))
+  await saveIntroMedication(medicine('醋酸泼尼松', { doseCount: 1 }), id)
+  expect(await plans()).toMatchObject([{ id, name: '醋酸泼尼松', doseCount: 1, reminder: false }])
+})
+
+test('a plan from another phone keeps what nobody is asked here', async () => {
+  const kept = {
+    freqMode: 'weekly',
+    weekdays: [4],
+    reminder: true,
+    startDate: '2024-05-03',
+    times: ['21:30'],
+  } as const
+  await medicationsApi.create({ name: '甲氨蝶呤', doseCount: 1, ...kept })
+  await saveIntroMedication(medicine('甲氨蝶呤', { pillsPerTime: 2 }))
+  expect(await plans()).toMatchObject([{ pillsPerTime: 2, ...kept }])
+})
+
+test.each([
+  [2, -45, 44, 3],
+  [2, -44, 0, 2],
+  [2, -60, 60, 2],
+  [0, 80, 0, 0],
+  [1, 80, 0, 0],
+])('from slide %i a drag by %i and %i leads to %i', (position, dx, dy, expected) => {
+  expect(resolveIntroSwipe(position, dx, dy, 4)).toBe(expected)
+})
