@@ -1,6 +1,7 @@
 import { StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { MedicationCard } from '@/check-in/today/medication-card'
 import { useToday } from '@/check-in/today/use-today'
+import { InAppAnnouncements } from '@/onboarding/announcements/in-app-announcements'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { CompletionCheck } from '@/ui/completion-check'
 import { FloatView } from '@/ui/float-view'
@@ -24,6 +25,7 @@ export function TodayOverview({ isCompleted, onEdit }: TodayOverviewProps) {
   return (
     <View style={styles.overview}>
       <WelcomeCard isSaved={isSaved} isCompleted={isCompleted} />
+      <InAppAnnouncements />
       <MedicationCard />
       <View style={[styles.action, { width: bottomActionMaxWidth }]}>
         <PrimaryButton label={isSaved ? t('today.edit') : t('today.start')} onPress={onEdit} />

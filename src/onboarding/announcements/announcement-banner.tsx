@@ -64,8 +64,9 @@ export function AnnouncementBanner({
 }
 
 const styles = StyleSheet.create({
-  room: { overflow: 'hidden' },
-  measured: { position: 'absolute', top: 0, left: 0, right: 0, paddingBottom: L.space.lg },
+  // The distance to the card above grows with it.
+  room: { overflow: 'hidden', marginTop: -L.space.lg, marginHorizontal: L.space.xl },
+  measured: { position: 'absolute', top: 0, left: 0, right: 0, paddingTop: L.space.lg },
   banner: {
     flexDirection: 'row',
     alignItems: 'center',

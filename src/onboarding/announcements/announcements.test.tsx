@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { apiClient } from '@/account/api-client'
 import {
@@ -24,7 +24,7 @@ afterEach(() => {
 
 test('a notice stays until it is answered, then never comes back', async () => {
   publish({ dialog: { id: 'd', body: '今晚维护' }, banner: { id: 'b', body: '新版已发布' } })
-  const { unmount } = render(<InAppAnnouncements enabled />)
+  const { unmount } = render(<InAppAnnouncements />)
   fireEvent.click(await screen.findByRole('button', { name: '知道了' }))
   expect(screen.queryByText('今晚维护')).toBeNull()
   fireEvent.click(await screen.findByRole('button', { name: '关闭公告' }))
@@ -32,7 +32,7 @@ test('a notice stays until it is answered, then never comes back', async () => {
   unmount()
 
   publish({ dialog: { id: 'd', body: '今晚维护' }, banner: { body: '没有编号' } })
-  render(<InAppAnnouncements enabled />)
+  render(<InAppAnnouncements />)
   await screen.findByText('没有编号')
   expect(screen.queryByText('今晚维护')).toBeNull()
 })
@@ -42,7 +42,7 @@ test('what the service sends in another form than text is left out', async () =>
     dialog: { variant: 'important', title: { zh: '标题' }, body: '正文', icon: 7 },
     banner: 3,
   })
-  render(<InAppAnnouncements enabled />)
+  render(<InAppAnnouncements />)
   await screen.findByText('重要更新')
   expect(screen.queryByRole('heading')).toBeNull()
   await screen.findByRole('button', { name: '我已了解' })
@@ -57,22 +57,12 @@ test.each([
   async (linkUrl, opened, left) => {
     const open = vi.spyOn(links, 'open').mockResolvedValue()
     publish({ dialog: { body: '正文', secondaryLabel: '详情', secondaryAction: 'link', linkUrl } })
-    render(<InAppAnnouncements enabled />)
+    render(<InAppAnnouncements />)
     fireEvent.click(await screen.findByRole('button', { name: '详情' }))
     expect(open).toHaveBeenCalledTimes(opened)
     expect(screen.queryAllByText('正文')).toHaveLength(left)
   },
 )
-
-test('an answer that arrives when the screen is busy is dropped', async () => {
-  const asked = publish({ dialog: { body: '正文' } })
-  const { rerender } = render(<InAppAnnouncements enabled />)
-  rerender(<InAppAnnouncements enabled={false} />)
-  await asked.mock.results[0]!.value
-  await waitFor(() => expect(screen.queryByText('正文')).toBeNull())
-  rerender(<InAppAnnouncements enabled />)
-  await screen.findByText('正文')
-})
 
 test('the last 80 answers are remembered, whatever stood there before', async () => {
   await keyValue.set('announcement_read_ids_v1', '["a",1,"b","a"]')

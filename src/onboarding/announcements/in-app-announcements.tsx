@@ -16,12 +16,11 @@ import { links } from '@/platform/links'
 
 const NONE: CurrentAnnouncements = { dialog: null, banner: null }
 
-/** News from the makers, on the screen that it stands on. */
-export function InAppAnnouncements({ enabled }: { enabled: boolean }) {
+/** News from the makers. It is asked for each time that this is shown anew. */
+export function InAppAnnouncements() {
   const [{ dialog, banner }, setVisible] = useState(NONE)
   const isInFront = useIsFocused()
   useEffect(() => {
-    if (!enabled) return
     let isWanted = true
     Promise.all([getCurrentAnnouncements(), loadAnnouncementState()])
       .then(([current, state]) => {
@@ -31,10 +30,8 @@ export function InAppAnnouncements({ enabled }: { enabled: boolean }) {
       .catch(() => {})
     return () => {
       isWanted = false
-      setVisible(NONE)
     }
-  }, [enabled])
-  if (!enabled) return null
+  }, [])
 
   function acknowledge() {
     void markAnnouncementRead(dialog?.id)
