@@ -150,7 +150,7 @@ test('values of reports, of own concepts and typed in become one line in the uni
     raw_unit: 'mg',
     numeric_value: 120,
   })
-  await addMembership('protein', 'user_concept_observation', 'own')
+  await addMembership('older', 'user_concept_observation', 'own')
   await addEntry('older', '2026-01-03', 300, 'mg')
   await addEntry('older', '2026-01-01', 90, 'mg')
 

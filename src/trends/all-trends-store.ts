@@ -81,10 +81,6 @@ export async function readStoredTrends(db: Sql) {
   return (await readTogether(reads)) as StoredTrends
 }
 
-const ACTIVE_MEMBERSHIPS = `
-  user_metric_memberships AS membership
-  JOIN user_metrics AS metric ON metric.id = membership.metric_id AND metric.state = 'active'`
-
 const OLDEST_FIRST =
   'ORDER BY membership.metric_id, result.observed_at, result.created_at, membership.rowid'
 
@@ -122,7 +118,7 @@ const QUERIES: Record<Exclude<keyof StoredTrends, 'conversions'>, string> = {
       result.hospital_name, result.source_report_id,
       coalesce(result.source_report_item_id, membership.source_report_item_id)
         AS source_report_item_id
-    FROM ${ACTIVE_MEMBERSHIPS}
+    FROM user_metric_memberships AS membership
     JOIN observations AS result ON result.id = membership.source_observation_id
     WHERE membership.source_kind = 'core_observation'
     ${OLDEST_FIRST}`,
@@ -134,7 +130,7 @@ const QUERIES: Record<Exclude<keyof StoredTrends, 'conversions'>, string> = {
       result.normalized_ref_high, result.ordinal_value, result.category_value,
       result.hospital_name, result.source_report_id,
       result.report_item_id AS source_report_item_id, result.method_raw
-    FROM ${ACTIVE_MEMBERSHIPS}
+    FROM user_metric_memberships AS membership
     JOIN user_lab_concept_observations AS result ON result.id = membership.source_observation_id
     WHERE membership.source_kind = 'user_concept_observation'
     ${OLDEST_FIRST}`,

@@ -122,7 +122,7 @@ describe('a result of a report', () => {
     series: SeriesId,
   ) => {
     const membership = { membership_id: 'result', metric_id: series }
-    return show(value, unit, pathsAfter(operations).evidenceConversionPath(membership), series)
+    return show(value, unit, pathsAfter(operations).evidenceConversionPath(membership, series), series)
   }
 
   test('is read in the unit of the series that it was moved to', () => {

@@ -19,11 +19,11 @@ export type ConversionPath = readonly ConversionStep[]
 export type JournalledOperation = Omit<UserMetricOperation, 'undoneAt'>
 
 export interface ConversionPaths {
-  /** For a result of a report: `metric_id` is the series that it belongs to now. */
-  evidenceConversionPath: (membership: {
-    membership_id: string
-    metric_id: string
-  }) => ConversionPath
+  /** For a result of a report: `metric_id` is the series that it belongs to now, which may be merged into another. */
+  evidenceConversionPath: (
+    membership: { membership_id: string; metric_id: string },
+    seriesMetricId: string,
+  ) => ConversionPath
   /** For a value that the person typed in, in the series that it is drawn in. */
   manualConversionPath: (
     entry: Pick<ManualEntryRow, 'id' | 'metric_id'>,
@@ -120,14 +120,15 @@ export function createConversionPaths({
   return {
     indicatorDomains,
 
-    evidenceConversionPath({ membership_id, metric_id }) {
-      const moves = movesOfMemberships.get(membership_id)
-      if (!moves) return NONE
+    evidenceConversionPath({ membership_id, metric_id }, seriesMetricId) {
+      const moves = movesOfMemberships.get(membership_id) ?? NO_MOVES
       // The target of an operation may stand for its whole trend. Where the result really went is where
       // the next move took it from.
-      return moves.flatMap(({ operation, fromId }, index) =>
+      const moved = moves.flatMap(({ operation, fromId }, index) =>
         conversionsOf(operation, fromId, moves[index + 1]?.fromId ?? metric_id),
       )
+      if (metric_id === seriesMetricId) return moved
+      return [...moved, ...(findPathOfEntry(membership_id, metric_id, seriesMetricId) ?? NONE)]
     },
 
     manualConversionPath: (entry, seriesMetricId) =>
@@ -139,6 +140,8 @@ interface MembershipMove {
   operation: JournalledOperation
   fromId: string
 }
+
+const NO_MOVES: readonly MembershipMove[] = []
 
 /** By membership, oldest first. */
 function findMembershipMoves(operations: readonly JournalledOperation[]) {

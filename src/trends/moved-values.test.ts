@@ -60,7 +60,7 @@ function weigh(snapshot: Snapshot) {
     const isTyped = id.startsWith('typed')
     const path = isTyped
       ? paths.manualConversionPath({ id, metric_id }, series.id)
-      : paths.evidenceConversionPath({ membership_id: id, metric_id })
+      : paths.evidenceConversionPath({ membership_id: id, metric_id }, series.id)
     const unit = id.split('-')[1]!
     const shown = normalizeTrendNumericDisplay(
       {

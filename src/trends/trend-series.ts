@@ -40,10 +40,10 @@ export function buildDetail(
     isNumeric ? normalizeNumericPoint(point, metric.standard_unit_raw, path) : point
   const points = [
     ...values.core.map((row) =>
-      show(corePoint(row, findOrigin(row)), paths.evidenceConversionPath(row)),
+      show(corePoint(row, findOrigin(row)), paths.evidenceConversionPath(row, metric.id)),
     ),
     ...values.user.map((row) =>
-      show(privatePoint(row, findOrigin(row)), paths.evidenceConversionPath(row)),
+      show(privatePoint(row, findOrigin(row)), paths.evidenceConversionPath(row, metric.id)),
     ),
     ...values.manual.map((row) =>
       show(manualPoint(row, metric), paths.manualConversionPath(row, metric.id)),
