@@ -122,7 +122,12 @@ describe('a result of a report', () => {
     series: SeriesId,
   ) => {
     const membership = { membership_id: 'result', metric_id: series }
-    return show(value, unit, pathsAfter(operations).evidenceConversionPath(membership, series), series)
+    return show(
+      value,
+      unit,
+      pathsAfter(operations).evidenceConversionPath(membership, series),
+      series,
+    )
   }
 
   test('is read in the unit of the series that it was moved to', () => {
@@ -135,6 +140,14 @@ describe('a result of a report', () => {
     expect(
       showResult(6.5, '%', [operation('merge', 'percent', 'mmol', moved('percent'))], 'mmol'),
     ).toBe('47.545 mmol/mol')
+  })
+
+  test('follows the merges of the series that it was left on', () => {
+    const paths = pathsAfter([operation('merge', 'mg', 'percent', moved('mg'))], {
+      percent: 'mmol',
+    })
+    const left = { membership_id: 'another', metric_id: 'percent' }
+    expect(show(6, '%', paths.evidenceConversionPath(left, 'mmol'), 'mmol')).toBe('42.08 mmol/mol')
   })
 
   test('takes the conversions that were recorded for its own move', () => {

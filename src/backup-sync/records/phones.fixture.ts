@@ -26,14 +26,15 @@ export function openPhones(options?: Parameters<typeof openRecordStore>[1]) {
   const service = openRecordStore(database, options)
   const life = ++count
   let loses: Loss | null = null
+  let waits = 0
 
   /** What leaves a phone or reaches it is text. */
   const copy = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
 
   const api = {
     async exchange(request) {
-      const loss = loses
-      loses = null
+      const loss = waits-- > 0 ? null : loses
+      if (loss) loses = null
       if (loss === 'request') throw new Error('The request was lost.')
       const answer = service.exchange('ana', copy(request))
       if (loss === 'answer') throw new Error('The answer was lost.')
@@ -50,9 +51,10 @@ export function openPhones(options?: Parameters<typeof openRecordStore>[1]) {
 
   return {
     service,
-    /** Lets the next exchange fail on its way there or back. */
-    lose(what: Loss | null) {
+    /** Lets the next exchange fail on its way there or back, or one after that. */
+    lose(what: Loss | null, later = 0) {
       loses = what
+      waits = later
     },
     async switchTo(phone: string) {
       const userId = `${phone}-${life}`
