@@ -97,6 +97,18 @@ test('edits of two phones inside one column both stand', () => {
   expect(JSON.parse(String(merged.symptoms))).toEqual({ custom: { a: '2', b: '3' }, rash: true })
 })
 
+test.each([
+  ['with lines', report(item('a'), item('b'))],
+  ['without any', report()],
+])('a new report %s arrives as the same text', (_, row) => {
+  expect(applyRecordPatch({}, makeRecordPatch('lab_reports', row, null))).toEqual(row)
+})
+
+test('an empty list of lines empties no other', () => {
+  const patch = makeRecordPatch('lab_reports', report(), null)
+  expect(itemsOf(applyRecordPatch(report(item('a')), patch))).toEqual([item('a')])
+})
+
 test('a deleted line stays deleted', () => {
   const both = report(item('a'), item('b'))
   const deletion = makeRecordPatch('lab_reports', report(item('a')), both)
