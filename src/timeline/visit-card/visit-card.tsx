@@ -81,17 +81,19 @@ function PaperRow({ paper, query }: { paper: VisitPaper; query: string }) {
           <Highlight text={title} q={query} />
           {date && `  ·  ${date}`}
         </Text>
-        <Text numberOfLines={1} style={styles.detail}>
-          {detail}
-        </Text>
+        <View style={styles.state}>
+          <Text numberOfLines={1} style={[styles.detail, styles.flexible]}>
+            {detail}
+          </Text>
+          {badge && (
+            <Text
+              style={[styles.badge, { color: badge.color, backgroundColor: badge.backgroundColor }]}
+            >
+              {badge.text}
+            </Text>
+          )}
+        </View>
       </View>
-      {badge && (
-        <Text
-          style={[styles.badge, { color: badge.color, backgroundColor: badge.backgroundColor }]}
-        >
-          {badge.text}
-        </Text>
-      )}
       {path && <RowArrow />}
     </Pressable>
   )
@@ -130,6 +132,8 @@ const styles = StyleSheet.create({
   title: { ...T.rowTitle, color: C.ink },
   paperTitle: { ...T.bodyMed, color: C.ink },
   detail: { ...T.caption, color: C.inkMute },
+  state: { flexDirection: 'row', alignItems: 'center', gap: L.space.sm },
+  flexible: { flexShrink: 1 },
   tags: { flexDirection: 'row', flexWrap: 'wrap', gap: L.space.xs, marginTop: L.space.xs },
   tag: {
     ...T.caption,
@@ -144,8 +148,8 @@ const styles = StyleSheet.create({
   badge: {
     ...T.labelCjk,
     overflow: 'hidden',
-    paddingVertical: 3,
-    paddingHorizontal: 9,
+    paddingVertical: 1,
+    paddingHorizontal: 7,
     borderRadius: L.radius.pill,
   },
 })
