@@ -85,7 +85,7 @@ test('a new phone finds the reports of the others, with their photos', async () 
   // The photo that the service had for reading it is no longer needed.
   app.server.service.steer({ path: '/files/*', answer: { status: 404 } })
   await page.getByRole('tab', { name: '上传' }).click()
-  await page.getByText('云汀医院').click()
+  await page.getByRole('button', { name: /^云汀医院，/ }).click()
   await page.getByText('免疫检验').click()
   await page.getByText('已保存报告').waitFor()
   const photo = page.locator('img[src^="blob:"]').first()

@@ -1,10 +1,14 @@
-import { startOnDemandSync } from '@/backup-sync/on-demand-sync'
 import type { AccountDuties } from '@/store/account-duties'
 
-let running: { userId: string; stop: () => void } | null = null
+interface Running {
+  userId: string
+  stop?: () => void
+}
+
+let running: Running | null = null
 
 function stop() {
-  running?.stop()
+  running?.stop?.()
   running = null
 }
 
@@ -14,7 +18,18 @@ export const syncDuties: AccountDuties = {
     // It notices by itself when the person comes back.
     if (isWanted && running?.userId === userId) return
     stop()
-    if (isWanted) running = { userId, stop: startOnDemandSync(userId) }
+    if (!isWanted) return
+    const started: Running = { userId }
+    running = started
+    // The first screen does without its code. Where that can't be had, the next return to the app tries again.
+    import('@/backup-sync/on-demand-sync').then(
+      ({ startOnDemandSync }) => {
+        if (running === started) started.stop = startOnDemandSync(userId)
+      },
+      () => {
+        if (running === started) running = null
+      },
+    )
   },
   stop,
 }

@@ -1,4 +1,4 @@
-import { clearCloudBackupState } from '@/backup-sync/snapshots/account-backup'
+import { clearCloudBackupState } from '@/backup-sync/snapshots/deleted-account'
 import { databases } from '@/platform/database'
 import type { Database } from '@/platform/database.types'
 import { files } from '@/platform/files'

@@ -78,7 +78,9 @@ function AppSplash() {
   return <BrandLoading markSize={120} />
 }
 
-function describeBlocking({ state }: BackupResult) {
+function describeBlocking({ state, errorCode }: BackupResult) {
+  // It goes on all the same.
+  if (errorCode === 'CLOUD_BACKUP_STARTUP_TIMEOUT') return t('cloudBackup.restoring')
   if (state === 'update_required') return t('cloudBackup.updateRequired')
   if (state === 'quota_exceeded') return t('cloudBackup.quotaExceeded')
   if (state === 'retry_scheduled') return t('cloudBackup.retryScheduled')

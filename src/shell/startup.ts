@@ -17,6 +17,7 @@ export type RootState =
 /** What the start reads of a backup pass; some states hold the app until they clear. */
 export interface BackupResult {
   state: string
+  errorCode?: string
   nextRetryAt?: string
 }
 

@@ -3,11 +3,9 @@ import {
   raiseLabRepairCloudBarrier,
 } from '@/backup-sync/lab-repair-barrier'
 import { waitForRecordSync } from '@/backup-sync/record-sync-engine'
-import { endCloudBackupRestoreRuntimeBarrier } from '@/backup-sync/restore-barrier'
 import { waitForAssetRestore } from '@/backup-sync/snapshots/restored-images'
 import { forgetCleanVersion } from '@/backup-sync/snapshots/unchanged-record'
 import { waitForUploadPass } from '@/backup-sync/snapshots/upload-pass'
-import { clearCloudBackupAssetDirtyState } from '@/store/backup-signals'
 
 /** For a repair of earlier reports, before it touches them: once this has ended, nothing of the record is sent. */
 export async function beginLabRepairCloudBarrier(userId: string) {
@@ -25,12 +23,4 @@ async function waitForCloudBackupWrites(userId: string) {
   await waitForRecordSync(userId)
   await waitForUploadPass(userId)
   await waitForAssetRestore(userId)
-}
-
-/** For an account that is deleted from the phone. What is stored under its id goes with all else of that name. */
-export async function clearCloudBackupState(userId: string) {
-  endCloudBackupRestoreRuntimeBarrier(userId)
-  await lowerLabRepairCloudBarrier(userId)
-  forgetCleanVersion(userId)
-  clearCloudBackupAssetDirtyState(userId)
 }
