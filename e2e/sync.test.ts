@@ -94,7 +94,7 @@ test('a new phone finds the reports of the others, with their photos', async () 
       timeout: 60_000,
     })
     .toBeGreaterThan(0)
-  await page.getByRole('tab', { name: '指标' }).click()
+  await page.goto(`${app.server.url}/metrics`)
   await page
     .getByText(/补体\s*C3/)
     .first()
