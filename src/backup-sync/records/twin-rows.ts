@@ -12,7 +12,7 @@ import type { RecordSyncTable } from '@/store/schema/record-sync-entities'
 // of its twin, so that every phone learns of it, in whatever order the rows come.
 
 /** Columns whose values stand in one row of the table only, where the first of them says something. */
-const UNIQUE_COLUMNS: Partial<Record<RecordSyncTable, readonly (readonly string[])[]>> = {
+export const UNIQUE_COLUMNS: Partial<Record<RecordSyncTable, readonly (readonly string[])[]>> = {
   user_lab_concepts: [['server_concept_id']],
   user_lab_concept_observations: [['report_item_id']],
   user_lab_concept_aliases: [['match_key']],
