@@ -103,16 +103,19 @@ export function openRecordStore(
       'SELECT * FROM record_entities WHERE account_id = ? AND type = ? AND id = ?',
       [accountId, entityType, entityId],
     )
-    const { payload, deleted } = change(mutation, known)
+    const next = change(mutation, known)
     const { revision } = db.first<{ revision: number }>(
       'UPDATE record_accounts SET revision = revision + 1 WHERE account_id = ? RETURNING revision',
       [accountId],
     )!
-    db.run(
-      `INSERT OR REPLACE INTO record_entities (account_id, type, id, revision, payload, deleted)
-       VALUES (?, ?, ?, ?, ?, ?)`,
-      [accountId, entityType, entityId, revision, JSON.stringify(payload), Number(deleted)],
-    )
+    if (next) {
+      const { payload, deleted } = next
+      db.run(
+        `INSERT OR REPLACE INTO record_entities (account_id, type, id, revision, payload, deleted)
+         VALUES (?, ?, ?, ?, ?, ?)`,
+        [accountId, entityType, entityId, revision, JSON.stringify(payload), Number(deleted)],
+      )
+    }
     db.run('INSERT INTO record_mutations (account_id, id, revision) VALUES (?, ?, ?)', [
       accountId,
       mutationId,
@@ -235,12 +238,15 @@ export function openRecordStore(
 
 export type RecordStore = ReturnType<typeof openRecordStore>
 
+/** The row after the change; null where it stays as it is. */
 function change(mutation: RecordSyncMutation, known: EntityRow | undefined) {
   const { deleted, patch = {}, baseRevision, entityType } = mutation
   const payload: SyncedRow = known ? JSON.parse(known.payload) : {}
-  if (deleted) return { payload, deleted: true }
-  // The new revision tells the sender that its row is gone.
-  if (known?.deleted && !RETURNING_TABLES.includes(entityType)) return { payload, deleted: true }
+  if (deleted) return known?.deleted ? null : { payload, deleted: true }
+  if (known?.deleted && !RETURNING_TABLES.includes(entityType)) {
+    // Whoever has heard of the deletion before is told again that the row is gone.
+    return baseRevision < known.revision ? null : { payload, deleted: true }
+  }
   // Who knew of the deletion, or never of the row, has sent all of it; others only what they changed.
   const isNewRow = known?.deleted && (baseRevision === 0 || baseRevision >= known.revision)
   return { payload: applyRecordPatch(isNewRow ? {} : payload, patch), deleted: false }

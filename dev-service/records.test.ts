@@ -56,7 +56,7 @@ test('gives each phone the rows that it lacks, and makes a change once', async (
 test.for<[what: string, table: string, base: number, expected: object]>([
   ['a day that is written anew', 'daily_checkins', 2, { payload: { mood: 3 } }],
   ['a day edited unaware', 'daily_checkins', 1, { payload: { note: 'tired', mood: 3 } }],
-  ['any other row', 'medications', 1, { deleted: true, payload: { note: 'tired' } }],
+  ['any other row', 'medications', 1, { revision: 2, deleted: true, payload: { note: 'tired' } }],
 ])('after a deletion, keeps of %s what belongs to it', async ([, table, base, expected]) => {
   await exchange(0, [change(table, 'x', 0, { patch: { note: 'tired' } })])
   await exchange(0, [change(table, 'x', 1, { deleted: true })])

@@ -49,9 +49,15 @@ export async function buildMutations(
 async function buildBatch(tx: Sql): Promise<RecordSyncMutation[]> {
   const mutations: RecordSyncMutation[] = []
   let length = 0
+  // What a deleted row gives free, such as its place on a trend, another may take in the same batch.
+  let operation: OutboxEntry['operation'] = 'delete'
   while (length < LONGEST_BATCH) {
-    const entries = await readEntries(tx)
-    if (entries.length === 0) break
+    const entries = await readEntries(tx, operation)
+    if (entries.length === 0) {
+      if (operation === 'upsert') break
+      operation = 'upsert'
+      continue
+    }
     const rows = await readUncapturedRows(tx, entries)
     const done: string[] = []
     const flights: { id: string; body: string }[] = []
@@ -86,15 +92,16 @@ export async function addFlights(tx: Sql, flights: readonly { id: string; body: 
   )
 }
 
-function readEntries(tx: Sql) {
+function readEntries(tx: Sql, operation: OutboxEntry['operation']) {
   return tx.all<OutboxEntry>(
     `SELECT entry.*, agreed.server_revision AS revision,
         iif(agreed.deleted, NULL, agreed.payload_json) AS agreed_json
       FROM record_sync_outbox AS entry
       LEFT JOIN record_sync_shadow AS agreed USING (entity_type, entity_id)
+      WHERE entry.operation = ?
       ORDER BY entry.created_at, entry.entity_type, entry.entity_id
       LIMIT ?`,
-    [ENTRIES_AT_ONCE],
+    [operation, ENTRIES_AT_ONCE],
   )
 }
 

@@ -50,7 +50,12 @@ export function applyChanges(session: AccountSession, answer: Answer): Promise<S
       const ownImages = await settleFlights(tx, answer)
       const { changes } = answer
       const flights = changes.length > 0 ? await readFlights(tx) : new Map()
-      for (const part of partsWithoutRepeats(changes)) {
+      // Deleted rows may have given free what others now take.
+      const inOrder = [
+        ...changes.filter(({ deleted }) => deleted),
+        ...changes.filter(({ deleted }) => !deleted),
+      ]
+      for (const part of partsWithoutRepeats(inOrder)) {
         for (const table of await applyPart(tx, part, { flights, twins, ownImages }))
           changed.add(table)
       }

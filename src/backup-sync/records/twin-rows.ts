@@ -136,11 +136,11 @@ export async function openTwins(tx: Sql) {
     const followed = new Set<string>()
     if (twinIds.size === 0) return followed
     const hadNewTwins = hasNewTwins
-    for (const { table, row, twinId } of left) {
-      if (await takeOver(tx, table, row, twinId)) followed.add(table)
-    }
     let references = REFERENCES.filter(([table]) => hadNewTwins || changed.has(table))
     do {
+      for (const { table, row, twinId } of left.splice(0)) {
+        if (await takeOver(tx, table, row, twinId)) followed.add(table)
+      }
       hasNewTwins = false
       for (const reference of references) {
         if (await followReference(reference)) followed.add(reference[0])
