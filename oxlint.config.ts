@@ -8,6 +8,7 @@ const floors = [
   ['export'],
   ['lab-repair'],
   ['backup-sync'],
+  ['recovery'],
   ['body-signals', 'check-in', 'timeline'],
   ['onboarding'],
   ['medications'],

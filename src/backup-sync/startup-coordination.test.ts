@@ -78,7 +78,7 @@ test('a phone with a record opens at once', async () => {
 
 test('asks nothing of the service while older databases are still being read', async () => {
   const phone = await startNewPhone(email)
-  setLegacyRecoveryStatus(phone.userId, { phase: 'reading', unresolved: 0, unresolvedImages: 0 })
+  setLegacyRecoveryStatus(phone.userId, { phase: 'reading', unresolved: 0 })
   const { mode, completion } = await coordinateStartupCloudBackup(phone.userId)
   expect(mode).toBe('background')
   expect(await completion).toMatchObject({ errorCode: 'LEGACY_RECOVERY_INCOMPLETE' })

@@ -4,7 +4,7 @@ import { isCloudBackupRestoreBarrierActive } from '@/backup-sync/restore-barrier
 import { clock } from '@/platform/clock'
 import type { Database } from '@/platform/database.types'
 import { getPrimaryHealthRowCount } from '@/store/deletion-intents'
-import { getLegacyRecoveryStatus } from '@/store/legacy-recovery-status'
+import { isLegacyRecoveryUnderWay } from '@/store/legacy-recovery-status'
 import { getCurrentUserId, getDb } from '@/store/local-db'
 
 /** How far the first pass of a sign-in has come when the app may have to decide whether to open. */
@@ -30,8 +30,7 @@ export async function coordinateStartupCloudBackup(
   waitMs = STARTUP_CLOUD_BACKUP_WAIT_MS,
 ): Promise<StartupCloudBackupOutcome> {
   const db = await getDb()
-  const recovery = getLegacyRecoveryStatus(userId)
-  if (recovery && recovery.phase !== 'complete') {
+  if (isLegacyRecoveryUnderWay(userId)) {
     const errorCode = 'LEGACY_RECOVERY_INCOMPLETE'
     const state: PassState = { state: 'retry_scheduled', changed: false, errorCode }
     return { mode: 'background', completion: Promise.resolve(state) }

@@ -29,13 +29,13 @@ test('the gates hold back only accounts whose recovery is known to be unfinished
   assertLegacyRecoveryAllowsBackup('ana')
 })
 
-test('images that are lost hold back the removal of files, and nothing else', () => {
-  setLegacyRecoveryStatus('ana', { phase: 'incomplete', unresolved: 2, unresolvedImages: 2 })
+test('what is lost for good holds back the removal of files, and nothing else', () => {
+  setLegacyRecoveryStatus('ana', { phase: 'incomplete', unresolved: 2, lasting: 2 })
   assertLegacyRecoveryAllowsBackup('ana')
   assertLegacyRecoveryEmptyRead('ana', 0)
   expect(() => assertLegacyRecoveryAllowsFileRemoval('ana')).toThrow(INCOMPLETE)
 
-  setLegacyRecoveryStatus('ana', { phase: 'incomplete', unresolved: 3, unresolvedImages: 2 })
+  setLegacyRecoveryStatus('ana', { phase: 'incomplete', unresolved: 3, lasting: 2 })
   expect(() => assertLegacyRecoveryAllowsBackup('ana')).toThrow(INCOMPLETE)
 })
 

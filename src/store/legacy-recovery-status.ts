@@ -3,8 +3,8 @@ export interface LegacyRecoveryStatus {
   phase: 'reading' | 'complete' | 'incomplete'
   /** Rows and images that recovery could not settle yet. */
   unresolved: number
-  /** Those of them that are images: the rows they belong to are there. */
-  unresolvedImages?: number
+  /** Those of them that no further try can settle, such as lost images. */
+  lasting?: number
   errorCode?: string
 }
 
@@ -23,15 +23,17 @@ export function getLegacyRecoveryStatus(userId: string | null | undefined) {
 }
 
 /**
- * Holds back whatever would send or replace data while rows may still be missing. A lost image holds up nothing:
- * the record goes without it.
+ * Whether rows may still come into the record. What is lost for good holds up nothing: the record goes without it.
  */
-export function assertLegacyRecoveryAllowsBackup(userId: string | null | undefined) {
+export function isLegacyRecoveryUnderWay(userId: string | null | undefined) {
   const status = getLegacyRecoveryStatus(userId)
-  if (!status || status.phase === 'complete') return
-  const lacksOnlyImages =
-    status.phase === 'incomplete' && status.unresolved <= (status.unresolvedImages ?? 0)
-  if (!lacksOnlyImages) throw new Error('LEGACY_RECOVERY_INCOMPLETE')
+  if (!status || status.phase === 'complete') return false
+  return status.phase === 'reading' || status.unresolved > (status.lasting ?? 0)
+}
+
+/** Holds back whatever would send or replace data while rows may still be missing. */
+export function assertLegacyRecoveryAllowsBackup(userId: string | null | undefined) {
+  if (isLegacyRecoveryUnderWay(userId)) throw new Error('LEGACY_RECOVERY_INCOMPLETE')
 }
 
 /** Keeps the files of images while one of them may turn out to be the one that a row misses. */

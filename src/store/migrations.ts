@@ -18,6 +18,7 @@ import {
 } from '@/store/schema/local-material-schema'
 import { MIGRATION_META_SCHEMA } from '@/store/schema/migration-meta-schema'
 import { installRecordSyncSchema } from '@/store/schema/record-sync-schema'
+import { hasTable } from '@/store/schema/table-names'
 import { TIMELINE_SCHEMA, upgradeTimelineSchema } from '@/store/schema/timeline-schema'
 import { USER_METRICS_SCHEMA, upgradeUserMetricsSchema } from '@/store/schema/user-metrics-schema'
 
@@ -162,11 +163,4 @@ async function retireMetricOutbox(tx: Sql) {
     await tx.exec('DELETE FROM user_metric_sync_outbox')
   }
   await tx.run("INSERT OR REPLACE INTO migration_meta (key, value) VALUES (?, 'true')", [marker])
-}
-
-async function hasTable(tx: Sql, name: string) {
-  const table = await tx.first("SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = ?", [
-    name,
-  ])
-  return table !== null
 }
