@@ -1,0 +1,24 @@
+import type { Printer } from '@/platform/printer.types'
+import { openBrowser } from '../../scripts/browser.ts'
+
+/** The pages as a phone makes them: its web view prints with the same engine. */
+export const printer: Printer = {
+  makesFiles: true,
+  async toPdf(html, { width, height }) {
+    const browser = await openBrowser()
+    try {
+      const page = await browser.newPage({ javaScriptEnabled: false })
+      await page.setContent(html)
+      const inches = (points: number) => `${points / 72}in`
+      return await page.pdf({
+        width: inches(width),
+        height: inches(height),
+        printBackground: true,
+        preferCSSPageSize: false,
+      })
+    } finally {
+      await browser.close()
+    }
+  },
+  async print() {},
+}
