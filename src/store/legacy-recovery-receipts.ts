@@ -54,8 +54,11 @@ export async function installLegacyRecoverySchema(db: Sql) {
 }
 
 /** The receipts, of any file, for one row of the record: ?1 is its table, ?2 its key as `rowKeyOf` gives it. */
-export const RECEIPTS_OF_ROW = `table_name = ?1
-  AND (row_key = ?2 OR (target_key = ?2 AND target_key <> row_key))`
+export const RECEIPTS_OF_ROW = `rowid IN (
+  SELECT rowid FROM legacy_recovery_rows WHERE table_name = ?1 AND row_key = ?2
+  UNION ALL
+  SELECT rowid FROM legacy_recovery_rows
+    WHERE table_name = ?1 AND target_key = ?2 AND target_key <> row_key)`
 
 /** Names a row by the values of its primary key. */
 export const rowKeyOf = (...values: unknown[]) => JSON.stringify(values)
