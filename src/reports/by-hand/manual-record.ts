@@ -39,7 +39,7 @@ export interface ManualTimelineMedication {
 export interface ManualTimelineAttachment {
   id: string
   recordId: string
-  /** Empty where the picture came from another phone and isn't here yet. */
+  /** Empty where the picture stayed on another phone. */
   imageUri: string
   /** From 0. */
   position: number

@@ -43,7 +43,11 @@ export function AttachmentsEditor({ attachments, onChange }: AttachmentsEditorPr
             {attachments.map((attachment, place) => (
               <View key={attachment.key} style={styles.item}>
                 <View style={styles.picture}>
-                  <LegacyCompatibleImage uri={attachment.uri} style={StyleSheet.absoluteFill} />
+                  {attachment.uri ? (
+                    <LegacyCompatibleImage uri={attachment.uri} style={StyleSheet.absoluteFill} />
+                  ) : (
+                    <Text style={styles.elsewhere}>图片在另一台手机上</Text>
+                  )}
                 </View>
                 <View style={styles.actions}>
                   <SmallButton
@@ -99,11 +103,13 @@ const styles = StyleSheet.create({
   strip: { flexDirection: 'row', gap: L.space.md },
   item: { gap: L.space.sm, width: SIDE },
   picture: {
+    justifyContent: 'center',
     height: SIDE,
     overflow: 'hidden',
     borderRadius: L.radius.input,
     backgroundColor: C.paperWarm,
   },
+  elsewhere: { ...T.caption, padding: L.space.sm, textAlign: 'center', color: C.inkSoft },
   actions: { flexDirection: 'row', justifyContent: 'space-between' },
   button: {
     alignItems: 'center',
