@@ -211,6 +211,14 @@ test('screens and reminders hear of what came, also when the pass fails after it
   }
 })
 
+test('a pass without news leaves the record untouched', async () => {
+  await write('first', addDay('2026-03-05', 'note'))
+  const { db } = await sync('first')
+  const { revision } = db
+  expect((await sync('first')).result.state).toBe('complete')
+  expect(db.revision).toBe(revision)
+})
+
 test('two calls at once are one pass, for which others can wait', async () => {
   await write('first', addDay('2026-03-05', 'note'))
   const { userId } = await phones.switchTo('first')

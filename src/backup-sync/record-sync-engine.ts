@@ -144,11 +144,16 @@ async function syncRecords(
       const received = await readChanges(api, answer)
       assertAccountSession(session)
       if (await isLabRepairCloudBarrierActive(userId)) return { state: 'paused' }
-      const tables = await applyChanges(session, { ...received, acks: answer.acks })
+      const { changes, nextCursor = device.cursor } = received
+      // Every write makes screens and caches read the record anew.
+      const isNews = changes.length + answer.acks.length > 0 || nextCursor !== device.cursor
+      const tables = isNews
+        ? await applyChanges(session, { ...received, acks: answer.acks })
+        : new Set<string>()
       for (const table of tables) changed.add(table)
       if (tables.size > 0) publishRecordSyncChanges(userId)
       counts.uploaded += answer.acks.length
-      counts.downloaded += received.changes.length
+      counts.downloaded += changes.length
       if (!answer.hasMore) await completeReceived(session, changed)
 
       const hasMore = answer.hasMore || (await db.first(`SELECT 1 WHERE ${HAS_CHANGES_TO_SEND}`))

@@ -167,7 +167,7 @@ async function removeDeleted(tx: Sql, table: RecordSyncTable, outcomes: readonly
   if (ids.length === 0) return false
   await removeImageJobs(tx, table, ids)
   await deleteRows(tx, table, ids)
-  return deleted.some(({ known }) => known.local)
+  return deleted.some(({ known: { local } }) => local && local.state !== 'deleted')
 }
 
 async function writeReceived(

@@ -71,7 +71,8 @@ export async function applySyncedPreferences(
     'SELECT preference_key AS key, value_json AS json FROM record_sync_preferences',
   )
   for (const { key, json } of rows) {
-    const value = KEYS.includes(key) && copies[key] === before[key] ? parseStoredJson(json) : null
+    const isStale = KEYS.includes(key) && copies[key] === before[key] && copies[key] !== json
+    const value = isStale ? parseStoredJson(json) : null
     // Readers take the record first, so a copy may lag behind.
     if (value !== null) await PREFERENCES[key].writeCopy(value, userId).catch(() => {})
   }
