@@ -29,7 +29,7 @@ import {
   type RecordSyncTable,
 } from '@/store/schema/record-sync-entities'
 
-const CHANGES_AT_ONCE = 500
+const CHANGES_AT_ONCE = 200
 
 interface Answer {
   changes: readonly RecordSyncChange[]
