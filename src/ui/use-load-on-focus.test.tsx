@@ -1,13 +1,15 @@
 // @vitest-environment jsdom
-import { act, renderHook } from '@testing-library/react'
+import { act, cleanup, renderHook } from '@testing-library/react'
 import { type EffectCallback, useEffect } from 'react'
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { reloadOpenScreens } from '@/ui/open-screens'
 import { useLoadOnFocus } from '@/ui/use-load-on-focus'
 
 vi.mock('expo-router', () => ({
   useFocusEffect: (effect: EffectCallback) => useEffect(effect, [effect]),
 }))
+
+afterEach(cleanup)
 
 /** Loads that end when they are told to. */
 function slowLoad() {
