@@ -216,7 +216,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     backgroundColor: C.cream,
   },
-  toolbarSpace: { height: TOOLBAR_HEIGHT },
+  toolbarSpace: { height: TOOLBAR_HEIGHT + L.space.xs },
   empty: { ...T.body, paddingTop: 64, textAlign: 'center', color: C.inkMute },
   signals: { paddingTop: L.space.sm, paddingHorizontal: 20 },
 })
