@@ -1,0 +1,159 @@
+import {
+  DATE_COLUMNS,
+  type MatrixRow,
+  matrixRows,
+  type MatrixRowSegment,
+  matrixRowSegments,
+  matrixSegmentPages,
+} from '@/export/document/lab-matrix-sheets'
+import {
+  esc,
+  exportPointRawDetail,
+  exportPointReference,
+  exportPointStatus,
+  exportPointUnit,
+  exportPointValue,
+  fmtDate,
+  sourceLabel,
+} from '@/export/document/report-texts'
+import type { ExportPayload } from '@/export/export-payload'
+import type { ExportTrendDateBucket } from '@/export/trend-read-model'
+import type { TrendPoint } from '@/trends/trend-records'
+import { C } from '@/ui/colours'
+
+export const MATRIX_TITLE = '检验结果总表'
+
+const STATUS_COLORS = { high: C.coralText, low: C.skyText, abnormal: C.amberText, neutral: C.ink }
+
+type MatrixPayload = Pick<ExportPayload, 'includeLabMatrix' | 'organizedLabGroups'>
+
+/** All organised results on landscape pages; null where the report goes without. */
+export function buildLabMatrixDocument(
+  { includeLabMatrix, organizedLabGroups }: MatrixPayload,
+  ordinal: string,
+): string | null {
+  if (!includeLabMatrix || organizedLabGroups.length === 0) return null
+  const rows = matrixRows(organizedLabGroups)
+  const total = `${rows.length} 项 · ${countResults(rows)} 条结果`
+  const sheets = matrixSegmentPages(matrixRowSegments(rows))
+  return `<!doctype html><html lang="zh"><head><meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1"><title>${MATRIX_TITLE}</title>
+<style>${MATRIX_STYLE}</style></head><body>${sheets
+    .map((sheet, index) =>
+      buildSheet(sheet, `${ordinal}、${MATRIX_TITLE}${index > 0 ? '（续）' : ''}`, total),
+    )
+    .join('')}</body></html>`
+}
+
+const countResults = (rows: readonly MatrixRow[]) =>
+  rows.reduce((sum, { buckets }) => sum + countPoints(buckets), 0)
+
+const countPoints = (buckets: readonly ExportTrendDateBucket[]) =>
+  buckets.reduce((sum, { points }) => sum + points.length, 0)
+
+function buildSheet(segments: readonly MatrixRowSegment[], heading: string, total: string) {
+  const dates = ['最近', ...Array<string>(DATE_COLUMNS - 1).fill('较早')]
+  return `<section class="matrix-sheet"><header><div><h2>${heading}</h2>
+<p>同一整理后指标只占一行，数值、定性和其他结果按日期由近到远排列；同日多条结果放在同一格。</p></div>
+<span>${total}</span></header>
+<div class="matrix-frame"><table><thead><tr><th class="indicator">整理后指标</th>${dates
+    .map((date) => `<th>${date}</th>`)
+    .join('')}</tr></thead><tbody>${segments.map(buildRow).join('')}</tbody></table></div>
+<p class="matrix-note">结果颜色仅依据该条记录自己的参考区间或原始标记；边界值保留原文，不作为精确数值。</p></section>`
+}
+
+function buildRow({ group, buckets, offset }: MatrixRowSegment) {
+  const cells = Array.from({ length: DATE_COLUMNS }, (_, column) => {
+    const bucket = buckets[column]
+    if (!bucket) return '<td class="empty">—</td>'
+    const points = bucket.points.map((point) => buildPoint(point, group.displayName))
+    return `<td><div class="date">${fmtDate(bucket.date)}</div>${points.join('')}</td>`
+  })
+  return `<tr><th class="indicator" scope="row">${esc(group.displayName)}${
+    offset > 0 ? '<small>较早记录（续）</small>' : ''
+  }</th>${cells.join('')}</tr>`
+}
+
+function buildPoint(point: TrendPoint, groupName: string) {
+  const unit = exportPointUnit(point)
+  const reference = exportPointReference(point)
+  const rawName = point.rawName.trim()
+  const lines = [
+    `${reference ? `参考 ${esc(reference)}` : '参考未记录'} · ${esc(sourceLabel(point))}`,
+    rawName && rawName !== groupName ? `原名 ${esc(rawName)}` : '',
+    esc(exportPointRawDetail(point)),
+  ]
+  return `<div class="point">${buildValue(point, unit)}${lines
+    .filter(Boolean)
+    .map((line) => `<div class="line">${line}</div>`)
+    .join('')}</div>`
+}
+
+function buildValue(point: TrendPoint, unit: string) {
+  const color = STATUS_COLORS[exportPointStatus(point)]
+  return `<div class="value" style="color:${color}">${esc(exportPointValue(point))}${
+    unit && ` <span class="unit">${esc(unit)}</span>`
+  }</div>`
+}
+
+/** Makes a page of its own in the portrait report, which the landscape pages replace. */
+export function buildMatrixPlaceholder(ordinal: string) {
+  return `<section class="matrix-placeholder-page"><h2 class="sec-title">${ordinal}、${MATRIX_TITLE}</h2>
+<p>正在整理横向检验结果页面。</p></section>`
+}
+
+/** The same results as cards, for when the landscape pages could not be joined in. */
+export function buildPortraitMatrixSection(
+  { organizedLabGroups }: MatrixPayload,
+  ordinal: string,
+): string {
+  const groups = matrixRows(organizedLabGroups).map(
+    ({ group, buckets }) => `<div class="matrix-portrait-group">
+<div class="matrix-portrait-name"><strong>${esc(group.displayName)}</strong><span>${countPoints(buckets)} 条结果</span></div>
+${buckets.flatMap(({ date, points }) => points.map((point) => buildCard(point, date))).join('')}</div>`,
+  )
+  return `<section class="matrix-portrait-section"><h2 class="sec-title">${ordinal}、${MATRIX_TITLE}</h2>
+<p class="section-note">横向页面不可用，已改用完整竖版排列。同一整理后指标下的数值、定性和其他结果仍按日期排列，并保留各自的单位、参考范围、来源和原始记录。</p>
+${groups.join('')}</section>`
+}
+
+function buildCard(point: TrendPoint, date: string) {
+  const fields = [
+    ['当次参考', exportPointReference(point)],
+    ['来源', sourceLabel(point)],
+    ['原始名称', point.rawName.trim()],
+    ['原始记录', exportPointRawDetail(point)],
+  ] as const
+  return `<div class="matrix-portrait-card"><div class="matrix-portrait-head"><span>${fmtDate(date)}</span>${buildValue(point, exportPointUnit(point))}</div>
+<dl>${fields.map(([label, text]) => `<div><dt>${label}</dt><dd>${esc(text) || '—'}</dd></div>`).join('')}</dl></div>`
+}
+
+const MATRIX_STYLE = `
+@page { margin: 28px }
+* { box-sizing: border-box; -webkit-print-color-adjust: exact; print-color-adjust: exact }
+body { margin: 0; font: 10px/1.4 system-ui, "PingFang SC", "Microsoft YaHei", "Noto Sans CJK SC", sans-serif; color: ${C.ink}; background: ${C.paper} }
+.matrix-sheet { min-height: 690px; break-after: page }
+.matrix-sheet + .matrix-sheet { padding-top: 12px }
+.matrix-sheet:last-child { break-after: auto }
+header { display: flex; justify-content: space-between; align-items: flex-end; gap: 16px; margin-bottom: 12px }
+h2 { margin: 0; padding-left: 10px; border-left: 4px solid ${C.sage}; font-size: 17px; line-height: 1.2; color: ${C.sage} }
+header p { margin: 5px 0 0; font-size: 9.5px; color: ${C.inkSoft} }
+header span { font-size: 9px; white-space: nowrap; color: ${C.inkMute} }
+.matrix-frame { overflow: hidden; border: 1px solid ${C.lineStrong}; border-radius: 8px }
+table { width: 100%; table-layout: fixed; border-collapse: collapse }
+tr { break-inside: avoid }
+th, td { padding: 6px 7px; border: 1px solid ${C.line}; vertical-align: top; text-align: left; overflow-wrap: anywhere }
+tr > :first-child { border-left: 0 } tr > :last-child { border-right: 0 }
+thead th { border-top: 0; text-align: center; color: ${C.sageDeep}; background: ${C.sageSoft} }
+tbody tr:last-child > * { border-bottom: 0 }
+.indicator { width: 150px; text-align: left; font-size: 10.5px }
+tbody .indicator { background: ${C.paperWarm} }
+small { display: block; margin-top: 3px; font-size: 7.5px; font-weight: 400; color: ${C.inkMute} }
+.date { font-size: 9px; font-weight: 700; white-space: nowrap; color: ${C.sageDeep} }
+.point + .point { margin-top: 5px; padding-top: 5px; border-top: 1px dashed ${C.lineStrong} }
+.value { font-size: 11px; font-weight: 750; font-variant-numeric: tabular-nums }
+.unit { font-size: 8px; font-weight: 400; color: ${C.inkSoft} }
+.line { font-size: 7.8px; line-height: 1.35; color: ${C.inkSoft} }
+.empty { vertical-align: middle; text-align: center; color: ${C.inkGhost} }
+.matrix-note { margin: 10px 0 0; break-inside: avoid; text-align: center; font-size: 8.5px; color: ${C.inkMute} }
+`

@@ -1,0 +1,134 @@
+import { formatPlainNumber, formatValue } from '@/indicators/number-text'
+import type { ReferenceRangeBounds } from '@/indicators/reference-ranges'
+import type { ExportObservation } from '@/metrics/metrics-store'
+import { numericPointValue } from '@/trends/point-texts'
+import type { TrendPoint, TrendSeries } from '@/trends/trend-records'
+import { C } from '@/ui/colours'
+
+export const MISSING = '未记录'
+
+/** Of a value on a chart, and of texts about it. */
+export const EXPORT_STATUS_COLORS = {
+  ok: '#3E8C70',
+  high: '#E69076',
+  low: '#6A9EBE',
+  abnormal: C.amberText,
+} as const
+
+/** For whatever a person or the service wrote: inside an element. */
+export function esc(text: string | null | undefined) {
+  return (text ?? '').replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
+}
+
+/** The same inside an attribute, out of which quotes could break. */
+export function escAttribute(text: string | null | undefined) {
+  return esc(text).replaceAll('"', '&quot;').replaceAll("'", '&#39;')
+}
+
+export function fmtDate(text: string | null | undefined) {
+  return /^\d{4}-\d{2}-\d{2}/.exec(text?.trim() ?? '')?.[0] ?? MISSING
+}
+
+export function displayOrMissing(text: string | null | undefined) {
+  return text?.trim() || MISSING
+}
+
+export function fmtUnit({
+  normalizedUnit,
+  rawUnit,
+}: Pick<ExportObservation, 'normalizedUnit' | 'rawUnit'>) {
+  return normalizedUnit?.trim() || rawUnit?.trim() || ''
+}
+
+/** With the digits that matter beside its range. */
+export function fmtShortValue(value: number, range?: ReferenceRangeBounds) {
+  return Number.isFinite(value) ? formatValue(value, range) : ''
+}
+
+export function fmtRange({ low, high }: ReferenceRangeBounds) {
+  if (low !== null && high !== null) return `${formatPlainNumber(low)} - ${formatPlainNumber(high)}`
+  if (low !== null) return `>= ${formatPlainNumber(low)}`
+  return high === null ? '' : `<= ${formatPlainNumber(high)}`
+}
+
+const rangeOf = ({ referenceLow, referenceHigh }: TrendPoint): ReferenceRangeBounds => ({
+  low: referenceLow,
+  high: referenceHigh,
+})
+
+export type ExportPointStatus = 'high' | 'low' | 'abnormal' | 'neutral'
+
+const FLAGS: Readonly<Record<string, 'high' | 'low' | 'abnormal'>> = {
+  H: 'high',
+  L: 'low',
+  A: 'abnormal',
+}
+
+/** By the range where there is one, else by what the report marked. */
+export function statusOf(
+  value: number | null,
+  { low, high }: ReferenceRangeBounds,
+  flag: string | null,
+): ExportPointStatus {
+  if (value !== null && high !== null && value > high) return 'high'
+  if (value !== null && low !== null && value < low) return 'low'
+  return FLAGS[flag?.trim().toUpperCase() ?? ''] ?? 'neutral'
+}
+
+export function exportPointStatus(point: TrendPoint) {
+  return statusOf(numericPointValue(point), rangeOf(point), point.flagRaw)
+}
+
+export function exportPointValue(point: TrendPoint) {
+  const value = numericPointValue(point)
+  if (value !== null) return fmtShortValue(value, rangeOf(point))
+  const texts = [point.resultRaw, point.ordinalValue, point.categoryValue]
+  return texts.find((text) => text?.trim())?.trim() ?? MISSING
+}
+
+export function exportPointUnit(point: TrendPoint) {
+  const { chartable, normalizedUnit, unitRaw, sourceNormalizedUnit } = point
+  const units = chartable ? [normalizedUnit, unitRaw] : [unitRaw, sourceNormalizedUnit]
+  return units.find((unit) => unit?.trim())?.trim() ?? ''
+}
+
+export function exportPointReference(point: TrendPoint) {
+  return (point.chartable && fmtRange(rangeOf(point))) || point.referenceRangeRaw?.trim() || ''
+}
+
+/** How the report wrote the result, where that says more than what is shown. */
+export function exportPointRawDetail(point: TrendPoint) {
+  const { resultRaw, unitRaw, methodRaw, patternRaw } = point
+  const original = joinTexts([resultRaw, unitRaw], ' ')
+  const shown = joinTexts([exportPointValue(point), exportPointUnit(point)], ' ')
+  return joinTexts(
+    [
+      resultRaw?.trim() && original !== shown && `原始 ${original}`,
+      methodRaw?.trim() && `方法 ${methodRaw.trim()}`,
+      patternRaw?.trim() && `核型 ${patternRaw.trim()}`,
+    ],
+    ' · ',
+  )
+}
+
+export function sourceLabel({ sourceKind, hospitalName }: TrendPoint) {
+  return sourceKind === 'manual_self' ? '个人记录' : hospitalName?.trim() || '医院未记录'
+}
+
+const KIND_LABELS: Partial<Record<string, string>> = {
+  numeric: '',
+  ordinal: '定性',
+  categorical: '分类',
+}
+
+export function seriesQualifier(series: TrendSeries) {
+  const { displayName, specimenFamily, methodKeys, standardUnitRaw, valueKind } = series
+  const methods = methodKeys.join(' / ')
+  const kind = KIND_LABELS[valueKind] ?? '原文'
+  return joinTexts([displayName, specimenFamily, methods, standardUnitRaw, kind], ' · ')
+}
+
+/** Leaves out what is blank. */
+export function joinTexts(texts: readonly (string | null | undefined | false)[], joint: string) {
+  return texts.flatMap((text) => (text && text.trim()) || []).join(joint)
+}

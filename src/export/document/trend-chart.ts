@@ -1,0 +1,170 @@
+import {
+  esc,
+  EXPORT_STATUS_COLORS,
+  fmtDate,
+  fmtShortValue,
+  statusOf,
+} from '@/export/document/report-texts'
+import type { ExportObservation } from '@/metrics/metrics-store'
+
+/** "H1" and so on, by the name of the hospital. */
+export type HospitalLabels = ReadonlyMap<string, string>
+
+const PLOT = { left: 36, right: 924, top: 30, bottom: 90 }
+const INSET = 16
+const MOST_LABELLED = 8
+const MOST_NAMED_SWITCHES = 5
+
+export type TrendStatus = keyof typeof EXPORT_STATUS_COLORS
+
+export function trendStatusOf(point: ExportObservation): TrendStatus {
+  const range = { low: point.normalizedRefLow, high: point.normalizedRefHigh }
+  const status = statusOf(point.normalizedValue, range, point.rawFlag)
+  return status === 'neutral' ? 'ok' : status
+}
+
+const colorOf = (point: ExportObservation) => EXPORT_STATUS_COLORS[trendStatusOf(point)]
+
+const isNumber = (value: number | null): value is number => Number.isFinite(value)
+
+/** The values of one indicator as a line; oldest first. Nothing without a number. */
+export function buildTrendSvg(
+  points: readonly ExportObservation[],
+  gradientId: string,
+  labels: HospitalLabels,
+): string {
+  const values = points.map(({ normalizedValue }) => normalizedValue).filter(isNumber)
+  if (values.length === 0) return ''
+  const lows = points.map(({ normalizedRefLow }) => normalizedRefLow).filter(isNumber)
+  const highs = points.map(({ normalizedRefHigh }) => normalizedRefHigh).filter(isNumber)
+  const least = Math.min(...values, ...lows)
+  const greatest = Math.max(...values, ...highs)
+  const spread = Math.max(greatest - least, 0.2 * (Math.abs(greatest) || 1), 1)
+  const from = least - 0.18 * spread
+  const to = greatest + 0.18 * spread
+
+  const last = points.length - 1
+  const first = PLOT.left + INSET
+  const x = (index: number) =>
+    last === 0 ? 480 : first + (index / last) * (PLOT.right - INSET - first)
+  const y = (value: number) =>
+    PLOT.bottom - ((value - from) / (to - from)) * (PLOT.bottom - PLOT.top)
+  const places = points.map((point, index) => ({
+    point,
+    x: x(index),
+    y: y(point.normalizedValue ?? 0),
+  }))
+  const labelled = getValueLabelIndexes(points)
+
+  const stops = points.map(
+    (point, index) =>
+      `<stop offset="${fixed(last === 0 ? 50 : (index / last) * 100)}%" stop-color="${colorOf(point)}"/>`,
+  )
+  const markers = places.map(({ point, x: cx, y: cy }, index) =>
+    index === last
+      ? `<circle cx="${fixed(cx)}" cy="${fixed(cy)}" r="4.4" fill="${colorOf(point)}"/>`
+      : `<circle cx="${fixed(cx)}" cy="${fixed(cy)}" r="3.4" fill="#fff" stroke="${colorOf(point)}" stroke-width="1.7" opacity="0.62"/>`,
+  )
+  const valueLabels = places.flatMap(({ point, x: cx, y: cy }, index) => {
+    if (!labelled.has(index) || !isNumber(point.normalizedValue)) return []
+    const range = { low: point.normalizedRefLow, high: point.normalizedRefHigh }
+    const text = fmtShortValue(point.normalizedValue, range)
+    return `<text x="${fixed(cx)}" y="${fixed(Math.max(11, cy - 8))}" text-anchor="middle" font-size="8.5" font-weight="600" fill="${colorOf(point)}">${text}</text>`
+  })
+  const line = places.map((place) => `${fixed(place.x)},${fixed(place.y)}`).join(' ')
+  return `<svg class="trend-chart" viewBox="0 0 960 140" role="img" aria-label="趋势图">
+<defs><linearGradient id="${gradientId}" gradientUnits="userSpaceOnUse" x1="${fixed(x(0))}" y1="0" x2="${fixed(x(last) + (last === 0 ? 1 : 0))}" y2="0">${stops.join('')}</linearGradient></defs>
+<line x1="${PLOT.left}" y1="${PLOT.bottom}" x2="${PLOT.right}" y2="${PLOT.bottom}" stroke="#E8EEE9"/>
+${buildBand(lows.at(-1), highs.at(-1), y)}
+<polyline points="${line}" fill="none" stroke="url(#${gradientId})" stroke-width="3" stroke-linecap="round" stroke-linejoin="round"/>
+${markers.join('')}${valueLabels.join('')}
+${buildHospitalSpans(points, x, labels)}
+<text x="${PLOT.left}" y="134" font-size="10" fill="#9AA8A2">${fmtDate(points[0]!.observedAt)}</text>
+<text x="${PLOT.right}" y="134" font-size="10" fill="#9AA8A2" text-anchor="end">${fmtDate(points[last]!.observedAt)}</text>
+</svg>`
+}
+
+const fixed = (value: number) => value.toFixed(1)
+
+function buildBand(
+  low: number | undefined,
+  high: number | undefined,
+  y: (value: number) => number,
+) {
+  if (low === undefined || high === undefined) return ''
+  const top = Math.min(y(low), y(high))
+  const height = Math.max(4, Math.abs(y(low) - y(high)))
+  return `<rect x="${PLOT.left}" y="${fixed(top)}" width="${PLOT.right - PLOT.left}" height="${fixed(height)}" rx="6" fill="#3E8C70" opacity="0.07"/>`
+}
+
+/** Of a long line, the ends, the extremes and one value of each run beside its range. */
+export function getValueLabelIndexes(points: readonly ExportObservation[]): Set<number> {
+  if (points.length <= MOST_LABELLED) return new Set(points.keys())
+  const all = [...points.keys()]
+  const valueAt = (index: number) => points[index]!.normalizedValue ?? 0
+  const lowest = (indexes: number[]) =>
+    indexes.reduce((best, index) => (valueAt(index) < valueAt(best) ? index : best))
+  const highest = (indexes: number[]) =>
+    indexes.reduce((best, index) => (valueAt(index) > valueAt(best) ? index : best))
+
+  const chosen = new Set([0, points.length - 1, lowest(all), highest(all)])
+  const runs: { status: TrendStatus; indexes: number[] }[] = []
+  points.forEach((point, index) => {
+    const status = trendStatusOf(point)
+    const run = runs.at(-1)
+    if (run?.status === status) run.indexes.push(index)
+    else runs.push({ status, indexes: [index] })
+  })
+  for (const { status, indexes } of runs) {
+    if (status === 'high') chosen.add(highest(indexes))
+    else if (status === 'low') chosen.add(lowest(indexes))
+    else if (status === 'abnormal') chosen.add(indexes[0]!)
+  }
+  return chosen
+}
+
+/** Under the line: which hospital each stretch comes from. */
+export function buildHospitalSpans(
+  points: readonly ExportObservation[],
+  x: (index: number) => number,
+  labels: HospitalLabels,
+): string {
+  const runs: { label: string; start: number; end: number }[] = []
+  points.forEach(({ hospitalName }, index) => {
+    const label = labels.get(hospitalName?.trim() ?? '')
+    if (!label) return
+    const run = runs.at(-1)
+    if (run?.label === label) run.end = index
+    else runs.push({ label, start: index, end: index })
+  })
+  const between = (index: number) => (x(index - 1) + x(index)) / 2
+  const bars = runs.map(({ label, start, end }, place) => {
+    const left = start === 0 ? PLOT.left : between(start)
+    const right = end === points.length - 1 ? PLOT.right : between(end + 1)
+    const width = Math.max(18, right - left)
+    return `<rect x="${fixed(left)}" y="108" width="${fixed(width)}" height="13" rx="6.5" fill="${place % 2 === 0 ? '#EFF5F2' : '#F6FAF7'}" stroke="#DDEAE3" stroke-width="0.6"/>
+<text x="${fixed(left + width / 2)}" y="117.1" text-anchor="middle" font-size="8.2" font-weight="700" fill="#3E8C70">${label}</text>`
+  })
+  const switches = runs.slice(1).map(({ label, start }, place) => {
+    const at = fixed(between(start))
+    if (runs.length > MOST_NAMED_SWITCHES)
+      return `<line x1="${at}" y1="109" x2="${at}" y2="120" stroke="#C8DDD6"/>`
+    return `<line x1="${at}" y1="30" x2="${at}" y2="104" stroke="#C8DDD6" stroke-dasharray="3 3"/>
+<text x="${at}" y="101" text-anchor="middle" font-size="8" fill="#9AA8A2">${runs[place]!.label} → ${label}</text>`
+  })
+  return switches.join('') + bars.join('')
+}
+
+/** The names behind the labels of one chart. */
+export function buildHospitalLegend(
+  labels: HospitalLabels,
+  points: readonly ExportObservation[],
+): string {
+  const names = new Set(points.map(({ hospitalName }) => hospitalName?.trim()))
+  const shown = [...labels].filter(([name]) => names.has(name))
+  if (shown.length === 0) return ''
+  const entries = shown.map(
+    ([name, label]) => `<span><strong>${label}</strong> ${esc(name)}</span>`,
+  )
+  return `<div class="hospital-legend">${entries.join('')}</div>`
+}
