@@ -20,14 +20,15 @@ export async function hasRecordArrived(userId: string) {
  */
 export async function waitForRecordArrival(userId: string) {
   if (!(await isRecordSyncInitialized())) await reconcileOnDemandSync(userId).catch(() => {})
-  while (getCurrentUserId() === userId && !(await hasRecordArrived(userId))) await nextPass()
-}
-
-function nextPass() {
-  return new Promise<void>((resolve) => {
-    const unsubscribe = subscribeOnDemandSyncState(() => {
+  const isOver = async () => getCurrentUserId() !== userId || hasRecordArrived(userId)
+  await new Promise<void>((resolve) => {
+    const unsubscribe = subscribeOnDemandSyncState(() => void check())
+    async function check() {
+      // Whoever waited finds out by themselves that the record can't be read.
+      if (!(await isOver().catch(() => true))) return
       unsubscribe()
       resolve()
-    })
+    }
+    void check()
   })
 }
