@@ -16,7 +16,9 @@ export async function isLabRepairCloudBarrierActive(userId: string): Promise<boo
 
 export async function raiseLabRepairCloudBarrier(userId: string) {
   repairing.add(userId)
-  await keyValue.set(labRepairCloudBarrierKey(userId), 'active')
+  const key = labRepairCloudBarrierKey(userId)
+  // Asked for every few seconds while a repair goes on.
+  if ((await keyValue.get(key)) !== 'active') await keyValue.set(key, 'active')
 }
 
 export async function lowerLabRepairCloudBarrier(userId: string) {

@@ -134,7 +134,8 @@ export function labHistoryRepairApi(session: AccountSession) {
   const tell = (runId: string, word: string) => dataOf(client.post(`${pathOf(runId)}/${word}`))
 
   return {
-    active: () => dataOf(client.get<LabHistoryRepairActiveStatus>('/lab-history-repairs/active')),
+    active: (timeout?: number) =>
+      dataOf(client.get<LabHistoryRepairActiveStatus>('/lab-history-repairs/active', { timeout })),
     recordOfferView: (eligibleReportCount: number) =>
       dataOf(client.post('/lab-history-repairs/offer-view', { eligibleReportCount })),
     create: (clientRunId: string, size: ManifestSize) =>

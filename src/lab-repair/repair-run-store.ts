@@ -52,6 +52,11 @@ export interface LocalLabHistoryRepairRun {
   updatedAt: string
 }
 
+/** Nothing is left to do but to show the notice. */
+export function isFinished({ status }: Pick<LocalLabHistoryRepairRun, 'status'>) {
+  return ['completed_pending_notice', 'applied', 'applied_pending_ack'].includes(status)
+}
+
 export type RepairRunPatch = Partial<
   Omit<LocalLabHistoryRepairRun, 'id' | 'clientRunId' | 'startedAt' | 'updatedAt'>
 >

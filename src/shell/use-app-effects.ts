@@ -5,6 +5,7 @@ import { network } from '@/platform/network'
 import { notifications } from '@/platform/notifications'
 import { startSignedInWork, stopSignedInWork, tellSignedOut } from '@/shell/account-rooms'
 import { startup } from '@/shell/app'
+import { followLabHistoryRepair } from '@/shell/followed-repair'
 import type { ShellState } from '@/shell/startup'
 import { checkAndPresentAndroidUpdate } from '@/shell/update-check'
 import { subscribeRecordSyncChanges } from '@/store/backup-signals'
@@ -63,6 +64,13 @@ export function useAppEffects({ root, userId, cloudBackupEnabled, blocking }: Sh
       if (inForeground) startSignedInWork(account)
     })
   }, [isSignedIn, userId, cloudBackupEnabled, isBlocked])
+
+  // It also goes on behind the introduction that offers it.
+  const followsRepair = (isSignedIn || root === 'updateIntro') && !isBlocked
+  useEffect(
+    () => (followsRepair && userId ? followLabHistoryRepair(userId) : undefined),
+    [followsRepair, userId],
+  )
 
   // Not with every start: the service confirms the account while its work is already under way.
   useEffect(() => (isSignedIn ? stopSignedInWork : undefined), [isSignedIn, userId, isBlocked])

@@ -1,0 +1,129 @@
+import type {
+  LabHistoryRepairReportUpload,
+  LabHistoryRepairResultReport,
+  LabHistoryRepairServerRun,
+} from '@/lab-repair/lab-history-repair-api'
+import { collectReportUploads } from '@/lab-repair/manifest-store'
+import {
+  type LocalLabHistoryRepairRun,
+  updateLocalLabHistoryRepairRun,
+} from '@/lab-repair/repair-run-store'
+import type { RepairWork } from '@/lab-repair/repair-work'
+import { identityOf, manualMergeShouldSeparate, repairLine } from '@/lab-repair/repaired-lines'
+import {
+  changeSoundly,
+  readSnapshot,
+  regroupResults,
+  rewriteReport,
+} from '@/lab-repair/rewritten-reports'
+import type { Sql } from '@/platform/database.types'
+import type { ReportItem } from '@/results/report-item'
+import { publishRecordSyncChanges } from '@/store/backup-signals'
+import { newId, nowISO } from '@/store/ids-and-times'
+import { changeRecord } from '@/store/record-change'
+import { reconcileDisplayGroupAnchors } from '@/user-metrics/display-group-store'
+
+/** Puts the service's decisions into the record: all of them, or none. */
+export async function applyResults(
+  work: RepairWork,
+  run: LocalLabHistoryRepairRun,
+  serverRun: LabHistoryRepairServerRun,
+) {
+  // Only what fails after this is a failed attempt to apply them, and not a lost connection.
+  const results = await downloadResults(work, serverRun.id)
+  await work.update(run, { status: 'applying' })
+  const uploads = await collectReportUploads(work.session, serverRun.targetReportIds)
+  const isComplete =
+    results.length === serverRun.processedReports &&
+    new Set(results.map(({ reportId }) => reportId)).size === results.length &&
+    uploads.length === serverRun.totalReports
+  if (!isComplete) throw new Error('LAB_HISTORY_REPAIR_RESULT_MANIFEST_INCOMPLETE')
+
+  const uploadsById = new Map(uploads.map((upload) => [upload.reportId, upload]))
+  work.assertWanted()
+  await changeRecord(work.session, (tx) =>
+    changeSoundly(tx, async () => {
+      await reconcileDisplayGroupAnchors(tx)
+      for (const result of results) {
+        await repairReport(tx, run.id, result, uploadsById.get(result.reportId))
+      }
+      await regroupResults(tx)
+      await reconcileDisplayGroupAnchors(tx)
+      await updateLocalLabHistoryRepairRun(tx, run.id, {
+        status: 'completed_pending_notice',
+        processedReports: serverRun.processedReports,
+        completedAt: nowISO(),
+        completionAcknowledgedAt: null,
+        nextRetryAt: null,
+        lastErrorCode: null,
+      })
+    }),
+  )
+  publishRecordSyncChanges(work.userId)
+}
+
+async function downloadResults({ api }: RepairWork, serverRunId: string) {
+  const reports: LabHistoryRepairResultReport[] = []
+  let cursor: string | undefined
+  do {
+    const page = await api.results(serverRunId, cursor)
+    reports.push(...page.reports)
+    cursor = page.nextCursor || undefined
+  } while (cursor)
+  return reports
+}
+
+async function repairReport(
+  tx: Sql,
+  runId: string,
+  { reportId, inputHash, items: results }: LabHistoryRepairResultReport,
+  upload: LabHistoryRepairReportUpload | undefined,
+) {
+  const snapshot = await readSnapshot(tx, reportId)
+  if (!snapshot) throw new Error('LAB_HISTORY_REPAIR_SNAPSHOT_MISSING')
+  const resultsById = new Map(results.map((result) => [result.itemKey, result]))
+  const sentById = new Map(upload?.items.map((sent) => [sent.itemKey, sent]))
+  const changes: { before: ReportItem; after: ReportItem; isSeparated: boolean }[] = []
+  const lines = snapshot.items.map((line) => {
+    const result = resultsById.get(line.id)
+    const sent = sentById.get(line.id)
+    if (!result || !sent) throw new Error('LAB_HISTORY_REPAIR_RESULT_ITEMS_INCOMPLETE')
+    const repaired = repairLine(line, result, sent.assignmentSource)
+    if (repaired !== line) {
+      const isSeparated = manualMergeShouldSeparate(sent.wasMerged, line, repaired)
+      changes.push({ before: line, after: repaired, isSeparated })
+    }
+    return repaired
+  })
+  const isEachOnce = results.length === resultsById.size && results.length === lines.length
+  if (!isEachOnce) throw new Error('LAB_HISTORY_REPAIR_RESULT_ITEMS_INCOMPLETE')
+  if (changes.length === 0) return
+  // One without changes may be another since it was sent: a second phone has put the same results into it.
+  if (upload?.inputHash !== inputHash) throw new Error('LAB_HISTORY_REPAIR_LOCAL_MANIFEST_CHANGED')
+
+  await writeJournal(tx, runId, reportId, changes)
+  const separated = changes.filter(({ isSeparated }) => isSeparated).map(({ after }) => after.id)
+  await rewriteReport(tx, snapshot, reportId, lines, separated)
+}
+
+/** What an undo needs, and the notice counts. */
+async function writeJournal(
+  tx: Sql,
+  runId: string,
+  reportId: string,
+  changes: readonly { before: ReportItem; after: ReportItem }[],
+) {
+  const rows = changes.map(({ before, after }) => ({
+    id: newId(),
+    itemKey: after.id,
+    before: JSON.stringify(identityOf(before)),
+    after: JSON.stringify(identityOf(after)),
+  }))
+  await tx.run(
+    `INSERT OR IGNORE INTO lab_history_repair_journal
+        (id, run_id, report_id, item_key, before_json, after_json, created_at)
+      SELECT value ->> 'id', ?1, ?2, value ->> 'itemKey', value ->> 'before', value ->> 'after', ?3
+      FROM json_each(?4)`,
+    [runId, reportId, nowISO(), JSON.stringify(rows)],
+  )
+}
