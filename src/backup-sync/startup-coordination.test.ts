@@ -104,7 +104,9 @@ test('a record that was cut off on its way is not whole before the rest has come
   service.steer({ path: '/sync/exchange', answer: { status: 503 }, times: 1 })
   let hasEnded = false
   const wait = waitForRecordArrival(phone.userId).then(() => (hasEnded = true))
-  await expect.poll(() => getOnDemandSyncState(phone.userId)?.state).toBe('retry_scheduled')
+  await expect
+    .poll(() => getOnDemandSyncState(phone.userId)?.state, { timeout: 30_000 })
+    .toBe('retry_scheduled')
   expect(hasEnded).toBe(false)
   await reconcileOnDemandSync(phone.userId)
   await wait

@@ -1,9 +1,16 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { apiClient } from '@/account/api-client'
+import { reconcileOnDemandSync } from '@/backup-sync/on-demand-sync'
+import { startNewPhone } from '@/backup-sync/snapshots/phones.fixture'
 import { startAuthenticatedPostBackupWork } from '@/shell/post-sign-in-work'
+import { newId } from '@/store/ids-and-times'
 import { getCurrentUserId, getDb } from '@/store/local-db'
 import { listAllTrends } from '@/trends/all-trends-store'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
+
+vi.mock('@/account/service-address', async () => ({
+  API_BASE_URL: (await import('@/account/service.fixture')).service.url,
+}))
 
 afterEach(() => vi.restoreAllMocks())
 
@@ -51,4 +58,21 @@ test('leaves the record of whoever signs in meanwhile alone', async () => {
   expect(
     await db.all("SELECT key FROM migration_meta WHERE key LIKE 'user_metric_group%'"),
   ).toEqual([])
+})
+
+test('a new phone makes nothing of its own from a record that other phones have completed', async () => {
+  const email = `${newId()}@example.org`
+  const old = await startNewPhone(email)
+  await old.db.exec(`INSERT INTO medical_records (id, visit_date, prescribed_medications)
+    VALUES ('a', '2026-03-01', '[{"name": "泼尼松"}]')`)
+  const listPlans = ({ db }: typeof old) => db.all('SELECT id FROM manual_timeline_records')
+  await startAuthenticatedPostBackupWork({ id: old.userId, cloudBackupEnabled: true })
+  const plans = await listPlans(old)
+  expect(plans).toHaveLength(1)
+  await reconcileOnDemandSync(old.userId)
+
+  const phone = await startNewPhone(email)
+  await startAuthenticatedPostBackupWork({ id: phone.userId, cloudBackupEnabled: true })
+  expect(await listPlans(phone)).toEqual(plans)
+  expect(await phone.db.all('SELECT * FROM record_sync_outbox')).toEqual([])
 })
