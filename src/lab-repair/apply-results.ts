@@ -102,8 +102,11 @@ async function repairReport(
   if (upload?.inputHash !== inputHash) throw new Error('LAB_HISTORY_REPAIR_LOCAL_MANIFEST_CHANGED')
 
   await writeJournal(tx, runId, reportId, changes)
-  const separated = changes.filter(({ isSeparated }) => isSeparated).map(({ after }) => after.id)
-  await rewriteReport(tx, snapshot, reportId, lines, separated)
+  const idsOfLines = (some: typeof changes) => some.map(({ after }) => after.id)
+  await rewriteReport(tx, snapshot, reportId, lines, {
+    changedItemIds: idsOfLines(changes),
+    resetManualMembershipItemIds: idsOfLines(changes.filter(({ isSeparated }) => isSeparated)),
+  })
 }
 
 /** What an undo needs, and the notice counts. */

@@ -22,13 +22,13 @@ export function rewriteReport(
   snapshot: ReportReviewSnapshot,
   reportId: string,
   items: readonly ReportItem[],
-  resetManualMembershipItemIds: readonly string[] = [],
+  lineIds: { changedItemIds: readonly string[]; resetManualMembershipItemIds?: readonly string[] },
 ) {
   const rewritten = { ...snapshot, savedAt: nowISO(), items }
   return rebuildLocalReportSnapshotInOpenTransaction(tx, reportId, rewritten, {
     preserveManualMemberships: true,
     rebuildGrouping: false,
-    resetManualMembershipItemIds,
+    ...lineIds,
   })
 }
 

@@ -49,22 +49,24 @@ async function restoreReports(tx: Sql) {
       FROM lab_history_repair_journal WHERE run_id = ?`,
     [run.id],
   )
-  let restored = 0
+  let restoredLines = 0
   for (const reportId of new Set(journal.map((change) => change.reportId))) {
     const changes = new Map(
       findRows(journal, 'reportId', reportId).map((change) => [change.lineId, change]),
     )
     const snapshot = await readSnapshot(tx, reportId)
     if (!snapshot) continue
+    const changedItemIds: string[] = []
     const lines = snapshot.items.map((line) => {
       const change = changes.get(line.id)
       if (!change || !repairJournalStateMatches(line, change.after)) return line
-      restored += 1
+      changedItemIds.push(line.id)
       return restoreLine(line, change.before)
     })
-    await rewriteReport(tx, snapshot, reportId, lines)
+    await rewriteReport(tx, snapshot, reportId, lines, { changedItemIds })
+    restoredLines += changedItemIds.length
   }
   await regroupResults(tx)
   await updateLocalLabHistoryRepairRun(tx, run.id, { status: 'undone', undoneAt: nowISO() })
-  return restored
+  return restoredLines
 }

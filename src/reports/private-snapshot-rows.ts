@@ -63,12 +63,15 @@ export function feedsCoreTrend({
 /**
  * Gives every line that belongs on no built-in indicator's trend its result among the person's own concepts,
  * which are found by what is printed, or else made. Replacing reports takes away the results of lines that
- * are gone. Resolves to the number of results.
+ * are gone, for which those of kept lines aren't taken. Resolves to the number of results.
  */
 export async function upsertPrivateSnapshotRows(
   tx: Sql,
   reports: readonly ReportSource[],
-  { replaceReports = false } = {},
+  {
+    replaceReports = false,
+    keptLineIds = [],
+  }: { replaceReports?: boolean; keptLineIds?: readonly string[] } = {},
 ) {
   const results: PrivateResult[] = []
   for (const report of reports) {
@@ -80,7 +83,7 @@ export async function upsertPrivateSnapshotRows(
       if (result) results.push(result)
     }
   }
-  const left = replaceReports ? await leaveConcepts(tx, reports, results) : []
+  const left = replaceReports ? await leaveConcepts(tx, reports, results, keptLineIds) : []
   const known = await readKnownConcepts(tx, results)
   const observations: OwnedPrivateObservation[] = []
   for (const result of results) observations.push(await describeObservation(tx, known, result))
@@ -158,6 +161,7 @@ async function leaveConcepts(
   tx: Sql,
   reports: readonly ReportSource[],
   results: readonly PrivateResult[],
+  keptLineIds: readonly string[],
 ) {
   const ofReports = 'source_report_id IN (SELECT value FROM json_each(?1))'
   const reportKeys = JSON.stringify(reports.map(reportKeyOf))
@@ -168,7 +172,7 @@ async function leaveConcepts(
   await tx.run(
     `DELETE FROM user_lab_concept_observations
       WHERE ${ofReports} AND report_item_id NOT IN (SELECT value FROM json_each(?2))`,
-    [reportKeys, JSON.stringify(results.map(({ line }) => line.id))],
+    [reportKeys, JSON.stringify([...keptLineIds, ...results.map(({ line }) => line.id)])],
   )
   return idsOf(left)
 }

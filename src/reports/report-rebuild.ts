@@ -38,6 +38,7 @@ import {
   captureAccountSession,
 } from '@/store/account-session'
 import { newId, nowISO } from '@/store/ids-and-times'
+import { idsOf } from '@/store/row-look-up'
 import {
   rebuildUserMetricGroupingInTransaction,
   reconcileUserMetricIdentitiesInTransaction,
@@ -122,6 +123,8 @@ export interface SnapshotRebuildOptions extends ChangedLines {
   preserveManualMemberships: boolean
   /** Else the caller does it, once for all reports that it rebuilds. */
   rebuildGrouping: boolean
+  /** The results of all other lines stay as they are, each in its place; without it every line counts. */
+  changedItemIds?: readonly string[]
 }
 
 /**
@@ -138,9 +141,14 @@ export async function rebuildLocalReportSnapshotInOpenTransaction(
   if (!report) throw new Error('LOCAL_REPORT_NOT_FOUND')
 
   const lines = snapshot.items.map((line) => snapshotItemToReportItem(line, serverId))
+  const changedIds = options.changedItemIds ?? idsOf(lines)
   await writeSnapshot(tx, serverId, snapshot)
-  await rewriteCoreObservations(tx, report, lines)
-  await upsertPrivateSnapshotRows(tx, [{ ...report, snapshot }], { replaceReports: true })
+  await rewriteCoreObservations(tx, report, lines, options.changedItemIds)
+  const changed = { ...snapshot, items: snapshot.items.filter(({ id }) => changedIds.includes(id)) }
+  await upsertPrivateSnapshotRows(tx, [{ ...report, snapshot: changed }], {
+    replaceReports: true,
+    keptLineIds: idsOf(lines).filter((id) => !changedIds.includes(id)),
+  })
   await observeSilentLines(tx, report, lines)
 
   await clearPlaces(tx, serverId, options)
@@ -174,16 +182,21 @@ async function rewriteCoreObservations(
   tx: Sql,
   report: LocalLabReport,
   lines: readonly ReportItem[],
+  changedIds: readonly string[] | undefined,
 ) {
   const rows = await tx.all<ObservationRow>(
     'SELECT * FROM observations WHERE source_report_id = ?',
     [report.serverId],
   )
   const previous = findPreviousObservations(lines, rows.map(rowToLocal))
-  await tx.run('DELETE FROM observations WHERE source_report_id = ?', [report.serverId])
+  const changed = changedIds ? lines.filter(({ id }) => changedIds.includes(id)) : lines
+  const replaced = changedIds ? changed.flatMap((line) => previous.get(line) ?? []) : rows
+  await tx.run('DELETE FROM observations WHERE id IN (SELECT value FROM json_each(?))', [
+    JSON.stringify(idsOf(replaced)),
+  ])
   await insertCoreObservations(
     tx,
-    lines.flatMap((line) => observeLine(line, report, previous.get(line)) ?? []),
+    changed.flatMap((line) => observeLine(line, report, previous.get(line)) ?? []),
   )
 }
 
@@ -266,7 +279,11 @@ async function observeSilentLines(tx: Sql, report: LocalLabReport, lines: readon
 async function clearPlaces(
   tx: Sql,
   serverId: string,
-  { preserveManualMemberships, resetManualMembershipItemIds = [] }: SnapshotRebuildOptions,
+  {
+    preserveManualMemberships,
+    resetManualMembershipItemIds = [],
+    changedItemIds,
+  }: SnapshotRebuildOptions,
 ) {
   // Those of earlier versions don't tell of which line the result is. Without the list of results, which says
   // nothing new, SQLite goes through all places of the record.
@@ -283,9 +300,15 @@ async function clearPlaces(
       WHERE source_report_id = ?1 AND (
         NOT ?2
         OR assigned_by NOT IN ('user_confirmed', 'merge')
+          AND (?4 IS NULL OR source_report_item_id IN (SELECT value FROM json_each(?4)))
         OR source_report_item_id IN (SELECT value FROM json_each(?3))
         OR (source_kind, source_observation_id) NOT IN (SELECT kind, id FROM (${RESULTS_OF_REPORT}))
       )`,
-    [serverId, Number(preserveManualMemberships), JSON.stringify(resetManualMembershipItemIds)],
+    [
+      serverId,
+      Number(preserveManualMemberships),
+      JSON.stringify(resetManualMembershipItemIds),
+      changedItemIds ? JSON.stringify(changedItemIds) : null,
+    ],
   )
 }
