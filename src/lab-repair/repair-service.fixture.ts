@@ -19,7 +19,7 @@ export function createRepairService() {
     run: null as LabHistoryRepairServerRun | null,
     /** What becomes of a line; without an answer it stays as it is. */
     decide: (() => null) as Decide,
-    /** Asked before each request is answered. */
+    /** Asked before each request is answered. What it throws is the answer; a "lost" one never arrives. */
     onRequest: vi.fn<(request: keyof LabHistoryRepairApi) => unknown>(),
     requests: () => service.onRequest.mock.calls.map(([request]) => request),
   }
@@ -79,8 +79,9 @@ export function createRepairService() {
     names.map((name) => [
       name,
       async (...binds: never[]) => {
-        await service.onRequest(name)
-        return structuredClone(await (answers[name] as (...of: never[]) => unknown)(...binds))
+        const fate = await service.onRequest(name)
+        const answer = await (answers[name] as (...of: never[]) => unknown)(...binds)
+        return fate === 'lost' ? failRequest() : structuredClone(answer)
       },
     ]),
   ) as unknown as LabHistoryRepairApi

@@ -130,14 +130,22 @@ async function showOffer(work: RepairWork, offer: LabHistoryRepairActiveStatus) 
   })
 }
 
-/** Does what the service's word on the run asks for. */
 async function follow(
   work: RepairWork,
   run: LocalLabHistoryRepairRun,
   serverRun: LabHistoryRepairServerRun,
-): Promise<void> {
-  work.memory.lostConnections = 0
+) {
   work.memory.hasReturned = false
+  await doAsTold(work, run, serverRun)
+  work.memory.lostConnections = 0
+}
+
+/** Does what the service's word on the run asks for. */
+async function doAsTold(
+  work: RepairWork,
+  run: LocalLabHistoryRepairRun,
+  serverRun: LabHistoryRepairServerRun,
+): Promise<void> {
   const { status, totalReports, processedReports, targetReportIds = [] } = serverRun
   switch (status) {
     case 'uploading_manifest':

@@ -20,6 +20,10 @@ beforeEach(async () => {
   await db.exec(USER_METRICS_SCHEMA)
   await db.exec(DISPLAY_GROUP_SCHEMA)
   await db.exec(DISPLAY_GROUP_SCHEMA)
+  await db.exec(`
+    INSERT INTO metric_display_groups
+        (id, view, name, normalized_name, icon, created_at, updated_at)
+      VALUES ('group', 'lab', '', 'a', '', '', ''), ('g"1', 'lab', '', 'b', '', '', '')`)
 })
 
 afterEach(() => db.close())

@@ -48,9 +48,11 @@ export async function reconcileDisplayGroupAnchors(tx: Sql, states?: readonly St
   await insertDisplayAnchors(tx, expanded.slice(anchors.length))
 }
 
+/** Sync may have left some of a group that another phone has deleted. */
 export function loadDisplayAnchors(db: Sql) {
   return db.all<DisplayGroupAnchor>(
-    'SELECT group_id AS groupId, kind, target FROM metric_display_group_anchors',
+    `SELECT group_id AS groupId, kind, target FROM metric_display_group_anchors
+      WHERE group_id IN (SELECT id FROM metric_display_groups)`,
   )
 }
 
