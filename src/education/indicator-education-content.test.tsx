@@ -14,7 +14,7 @@ test('the short form opens to all texts and their sources', () => {
   const open = vi.spyOn(links, 'open').mockRejectedValue(new Error('NO_BROWSER'))
   render(<IndicatorEducationContent education={getIndicatorEducation('albumin')!} mode="compact" />)
   expect(headings()).toEqual(['可能会偏高或偏低的原因', '在随访里怎么用', '常和这些一起变化'])
-  expect(screen.getByText(/^它偏低有四条路/).textContent).toMatch(/。\u00a0\[1,2\]$/)
+  expect(screen.getByText(/^它偏低有四种可能/).textContent).toMatch(/。\u00a0\[1,2\]$/)
   expect(screen.queryByText('来源与版本')).toBeNull()
 
   press(/^继续了解/)

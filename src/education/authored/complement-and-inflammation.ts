@@ -13,7 +13,7 @@ export const COMPLEMENT_AND_INFLAMMATION: AuthoredEducationSet = {
     ],
     prep: [
       '带上以往的 C3 报告，和自己的基线比较。',
-      '指南对活动期的评估约为每月一次，查 C3 的实际间隔和医生商定。',
+      '指南建议活动期约每月评估一次，查 C3 的实际间隔和医生商定。',
     ],
     ask: ['我的 C3 和自己以前相比，变化大吗？', 'C3 偏低时，还要看哪些检查才能判断？'],
     rel: ['c4', 'ch50', 'complement_c1q', 'anti_dsdna_quantitative', 'upcr'],
@@ -32,7 +32,7 @@ export const COMPLEMENT_AND_INFLAMMATION: AuthoredEducationSet = {
     ],
     prep: [
       '找出几年前的 C4 结果，看偏低是不是一直如此。',
-      '已有肾脏受累时，指南至少每 3 个月查一次补体，实际间隔由医生定。',
+      '已有肾脏受累时，指南建议至少每 3 个月查一次补体，实际间隔由医生定。',
     ],
     ask: ['我的 C4 偏低，是一直这样还是最近的变化？', 'C3 正常而 C4 偏低，应该怎样理解？'],
     rel: ['c3', 'ch50', 'complement_c1q', 'anti_dsdna_quantitative'],
@@ -123,7 +123,7 @@ export const COMPLEMENT_AND_INFLAMMATION: AuthoredEducationSet = {
     src: ['medline_ferritin'],
   },
   rf: {
-    one: '类风湿因子是身体产生的、针对自身免疫球蛋白 G 的抗体。',
+    one: '类风湿因子是一种抗体，针对的是自己身体里的免疫球蛋白 G。',
     mech: '类风湿关节炎、干燥综合征、狼疮和一些感染都可以出现类风湿因子，部分健康人也会查到。它不随狼疮的轻重上下变化。',
     role: '作为免疫背景记录，不用来跟踪狼疮。',
     together: '抗核抗体、红细胞沉降率、C 反应蛋白。',
