@@ -19,6 +19,11 @@ provideOpeningSteps({
   displayGroupSchema: DISPLAY_GROUP_SCHEMA,
   deriveNormalizedReferenceRange,
   migrateLegacyPhysicalUserMetricGroups,
+  async prepareLegacyAccount(...opening) {
+    // A browser that can't load this code has nothing to recover, and the record must open.
+    const recovery = await import('@/recovery/account-recovery').catch(() => null)
+    await recovery?.prepareLegacyAccount(...opening)
+  },
 })
 
 /** Reaches into the rooms of the tabs, whose code the first screen does without. */

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import {
   assertLegacyRecoveryAllowsBackup,
-  assertLegacyRecoveryAllowsFileRemoval,
   assertLegacyRecoveryEmptyRead,
   getLegacyRecoveryStatus,
   legacyRecoveryRevision,
@@ -29,11 +28,10 @@ test('the gates hold back only accounts whose recovery is known to be unfinished
   assertLegacyRecoveryAllowsBackup('ana')
 })
 
-test('what is lost for good holds back the removal of files, and nothing else', () => {
+test('what is lost for good holds back nothing', () => {
   setLegacyRecoveryStatus('ana', { phase: 'incomplete', unresolved: 2, lasting: 2 })
   assertLegacyRecoveryAllowsBackup('ana')
   assertLegacyRecoveryEmptyRead('ana', 0)
-  expect(() => assertLegacyRecoveryAllowsFileRemoval('ana')).toThrow(INCOMPLETE)
 
   setLegacyRecoveryStatus('ana', { phase: 'incomplete', unresolved: 3, lasting: 2 })
   expect(() => assertLegacyRecoveryAllowsBackup('ana')).toThrow(INCOMPLETE)

@@ -36,12 +36,6 @@ export function assertLegacyRecoveryAllowsBackup(userId: string | null | undefin
   if (isLegacyRecoveryUnderWay(userId)) throw new Error('LEGACY_RECOVERY_INCOMPLETE')
 }
 
-/** Keeps the files of images while one of them may turn out to be the one that a row misses. */
-export function assertLegacyRecoveryAllowsFileRemoval(userId: string | null | undefined) {
-  const status = getLegacyRecoveryStatus(userId)
-  if (status && status.phase !== 'complete') throw new Error('LEGACY_RECOVERY_INCOMPLETE')
-}
-
 /** Keeps "nothing there" from being believed while recovery may still fill the tables. */
 export function assertLegacyRecoveryEmptyRead(userId: string | null | undefined, rowCount: number) {
   if (rowCount === 0) assertLegacyRecoveryAllowsBackup(userId)

@@ -14,6 +14,7 @@ import {
   readSchemaVersion,
 } from '@/store/migrations'
 import { openingSteps } from '@/store/opening-steps'
+import { closeQuietly, copyRecord, withDatabase } from '@/store/record-copies'
 import { measureLocalStartup, resetLocalStartupTimings } from '@/store/startup-timings'
 import { createQueue } from '@/store/write-queue'
 
@@ -96,13 +97,13 @@ async function prepare(db: Database, userId: string | null, assertStillSelected:
     version < LOCAL_DB_SCHEMA_VERSION && !isNewFile
       ? safetyCopyOf(db.name, LOCAL_DB_SCHEMA_VERSION)
       : null
-  if (safetyCopy) await withDatabase(safetyCopy, (copy) => db.copyInto(copy))
+  if (safetyCopy) await copyRecord(db, safetyCopy, 'LOCAL_DB_MIGRATION_INTEGRITY_FAILED')
   try {
     await migrateSchema(db, version, userId !== null)
     const { prepareLegacyAccount } = openingSteps()
     if (userId && prepareLegacyAccount) {
       assertStillSelected()
-      await prepareLegacyAccount(db, userId, assertStillSelected, isNewFile)
+      await prepareLegacyAccount(db, userId, assertStillSelected)
     }
   } catch (error) {
     if (safetyCopy) await withDatabase(safetyCopy, (copy) => copy.copyInto(db))
@@ -152,6 +153,7 @@ function copiesOf(file: string) {
     // Taken by the recovery of older databases.
     `${file}.legacy-v5.bak`,
     `${file}.legacy-v4.bak`,
+    `${file}.migrated.bak`,
   ]
 }
 
@@ -159,21 +161,4 @@ function inTurn<Result>(file: string, work: () => Promise<Result>) {
   const turns = turnsByFile.get(file) ?? createQueue()
   turnsByFile.set(file, turns)
   return turns(work)
-}
-
-async function withDatabase(name: string, work: (db: Database) => Promise<void>) {
-  const db = await databases.open(name)
-  try {
-    await work(db)
-  } finally {
-    await closeQuietly(db)
-  }
-}
-
-async function closeQuietly(db: Database) {
-  try {
-    await db.close()
-  } catch {
-    // What matters is the outcome of the work on it, which is already known.
-  }
 }

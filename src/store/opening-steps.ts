@@ -22,7 +22,6 @@ export interface OpeningSteps {
     db: Database,
     userId: string,
     assertStillSelected: () => void,
-    isNewFile: boolean,
   ) => Promise<unknown>
 }
 

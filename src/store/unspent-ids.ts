@@ -15,19 +15,22 @@ export async function findUnspentId(tx: Sql, table: RecordSyncTable, id: string)
 
 /** The same for many rows. */
 export async function findUnspentIds(tx: Sql, table: RecordSyncTable, ids: readonly string[]) {
-  const deletions =
-    ids.length > 0
-      ? await tx.all<{ id: string }>(
-          `SELECT entity_id AS id FROM record_sync_shadow
-            WHERE entity_type = ?1 AND entity_id IN (SELECT value FROM json_each(?2)) AND deleted = 1
-            UNION ALL
-            SELECT body_json ->> 'entityId' FROM record_sync_flights
-            WHERE body_json ->> 'entityType' = ?1
-              AND body_json ->> 'entityId' IN (SELECT value FROM json_each(?2))
-              AND body_json ->> 'deleted'`,
-          [table, JSON.stringify(ids)],
-        )
-      : []
-  const spent = new Set(idsOf(deletions))
+  const spent = await listSpentIds(tx, table, ids)
   return (id: string) => (spent.has(id) ? `${id}:${newId()}` : id)
+}
+
+/** Those of the ids whose deletion sync has carried. */
+export async function listSpentIds(tx: Sql, table: RecordSyncTable, ids: readonly string[]) {
+  if (ids.length === 0) return new Set<string>()
+  const deletions = await tx.all<{ id: string }>(
+    `SELECT entity_id AS id FROM record_sync_shadow
+      WHERE entity_type = ?1 AND entity_id IN (SELECT value FROM json_each(?2)) AND deleted = 1
+      UNION ALL
+      SELECT body_json ->> 'entityId' FROM record_sync_flights
+      WHERE body_json ->> 'entityType' = ?1
+        AND body_json ->> 'entityId' IN (SELECT value FROM json_each(?2))
+        AND body_json ->> 'deleted'`,
+    [table, JSON.stringify(ids)],
+  )
+  return new Set(idsOf(deletions))
 }

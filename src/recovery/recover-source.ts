@@ -1,0 +1,101 @@
+import type { Sql } from '@/platform/database.types'
+import type { RecoveryOptions, RecoverySource } from '@/recovery/legacy-row'
+import { recoverRows } from '@/recovery/recover-rows'
+import { LEGACY_SHARED_DB_COPY_TABLES } from '@/recovery/recovered-tables'
+import { readLegacyRecoveryBatches, readTableShape } from '@/recovery/row-batches'
+import { nowISO } from '@/store/ids-and-times'
+import { LEGACY_RECOVERY_VERSION } from '@/store/legacy-recovery-receipts'
+import { isIntact } from '@/store/record-copies'
+
+/** Reads an older file or, where an earlier pass has been through it, what that one couldn't settle. */
+export async function recoverSource(options: RecoveryOptions, source: RecoverySource) {
+  const { db, userId, assertCurrent } = options
+  assertCurrent()
+  const earlier = await db.first<{ total: number }>(
+    `SELECT total_rows AS total FROM legacy_recovery_sources
+      WHERE source_id = ? AND version = ? AND scanned = 1`,
+    [source.id, LEGACY_RECOVERY_VERSION],
+  )
+  await db.run(
+    `INSERT INTO legacy_recovery_sources (source_id, version, account_id, phase, updated_at)
+      VALUES (?, ?, ?, 'reading', ?)
+      ON CONFLICT DO UPDATE SET phase = excluded.phase, version = excluded.version,
+        updated_at = excluded.updated_at`,
+    [source.id, LEGACY_RECOVERY_VERSION, userId, nowISO()],
+  )
+  const brokenBefore = await listBrokenReferences(db)
+
+  let total = earlier?.total ?? 0
+  let isDamaged = source.isDamaged
+  for (const name of LEGACY_SHARED_DB_COPY_TABLES) {
+    const { rows, isWhole } = await recoverTable(options, source, name, earlier !== null)
+    if (!earlier) total += rows
+    if (!isWhole) isDamaged = true
+  }
+
+  assertCurrent()
+  await assertSound(db, brokenBefore)
+  await db.run(
+    `UPDATE legacy_recovery_sources AS source
+      SET unresolved = rows.count,
+        phase = iif(rows.count > 0 OR ?2, 'incomplete', 'complete'),
+        error_code = iif(rows.count > 0, 'LEGACY_ROWS_UNRESOLVED', NULL),
+        scanned = NOT ?2, total_rows = ?3, updated_at = ?4
+      FROM (SELECT count(*) AS count FROM legacy_recovery_rows
+        WHERE source_id = ?1 AND disposition = 'unresolved') AS rows
+      WHERE source.source_id = ?1`,
+    [source.id, Number(isDamaged), total, nowISO()],
+  )
+}
+
+async function recoverTable(
+  options: RecoveryOptions,
+  source: RecoverySource,
+  name: string,
+  isResumed: boolean,
+) {
+  const rowKeys = isResumed ? await listUnsettled(options.db, source.id, name) : null
+  if (rowKeys?.length === 0) return { rows: 0, isWhole: true }
+  const live = await readTableShape(options.db, name)
+  const older = await unlessDamaged(() => readTableShape(source.db, name))
+  let rows = 0
+  if (!older || older.columns.length === 0) return { rows, isWhole: older !== undefined }
+  const readBatch = readLegacyRecoveryBatches(source.db, name, older.keyColumns, rowKeys)
+  for (;;) {
+    const batch = await unlessDamaged(readBatch)
+    if (!batch) return { rows, isWhole: batch === null }
+    await recoverRows({ ...options, name, source, older, live }, batch)
+    rows += batch.length
+  }
+}
+
+/** What can't be read of an older file must not keep the rest from the person. */
+async function unlessDamaged<Result>(read: () => Promise<Result>) {
+  try {
+    return await read()
+  } catch {
+    return undefined
+  }
+}
+
+async function listUnsettled(db: Sql, sourceId: string, table: string) {
+  const receipts = await db.all<{ key: string }>(
+    `SELECT row_key AS key FROM legacy_recovery_rows
+      WHERE source_id = ? AND table_name = ? AND (disposition = 'unresolved' OR version <> ?)`,
+    [sourceId, table, LEGACY_RECOVERY_VERSION],
+  )
+  return receipts.map(({ key }) => key)
+}
+
+async function listBrokenReferences(db: Sql) {
+  const references = await db.all('SELECT * FROM pragma_foreign_key_check')
+  return references.map((reference) => JSON.stringify(reference))
+}
+
+/** References that were broken before are none of the recovery's business. */
+async function assertSound(db: Sql, brokenBefore: readonly string[]) {
+  const broken = await listBrokenReferences(db)
+  const isSound =
+    broken.every((reference) => brokenBefore.includes(reference)) && (await isIntact(db))
+  if (!isSound) throw new Error('LEGACY_INTEGRITY_FAILED')
+}

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { files } from '@/platform/files'
+import { add, leaveFile, makeAccount, openRecord } from '@/recovery/older-files.fixture'
+import { getLegacyRecoveryStatus } from '@/store/legacy-recovery-status'
+
+const MADE = { created_at: '2020-01-01T08:00:00Z', updated_at: '2020-01-01T08:00:00Z' }
+const photo = (id: string, uri: string, thumb: string | null = null) => ({
+  id,
+  uri,
+  thumb_uri: thumb,
+  check_in_date: '2020-01-01',
+  captured_at: '2020-01-01',
+  ...MADE,
+})
+
+async function leavePicture(path: string) {
+  const uri = files.documentDirectory + path
+  await files.writeText(uri, path)
+  return uri
+}
+
+test('only photos that come back are copied, and sync hears of no others', async () => {
+  const { userId, file } = makeAccount()
+  const own = await leavePicture(`daily-record-photos/${userId}/own.jpg`)
+  const older = await leavePicture(`daily-record-photos/${userId}/older.jpg`)
+  const report = await leavePicture('lab-reports/report.jpg')
+  const gone = `${files.documentDirectory}photos/gone.jpg`
+  await leaveFile(file, async (db) => {
+    await add(db, 'photos', photo('now', own))
+    await add(db, 'lab_reports', { id: 'r1', server_id: 's1', image_uri: report })
+  })
+  await leaveFile(`${file}.before-schema-v9.bak`, async (db) => {
+    await add(db, 'photos', photo('now', own))
+    await add(db, 'photos', photo('back', older, gone))
+    await add(db, 'photos', photo('deleted', gone))
+  })
+  const first = await openRecord(userId)
+  const photos = await first.all('SELECT id, uri, thumb_uri AS thumb FROM photos ORDER BY id')
+  expect(photos).toEqual([
+    { id: 'back', uri: expect.stringContaining(`/legacy-recovered/${userId}/`), thumb: gone },
+    { id: 'now', uri: own, thumb: null },
+  ])
+  expect(await files.readText((photos[0] as { uri: string }).uri)).toBe(
+    `daily-record-photos/${userId}/older.jpg`,
+  )
+  expect(
+    await first.all('SELECT entity_id FROM record_sync_outbox WHERE base_json IS NOT NULL'),
+  ).toEqual([])
+  expect(getLegacyRecoveryStatus(userId)).toEqual({
+    phase: 'incomplete',
+    unresolved: 2,
+    lasting: 2,
+  })
+})
