@@ -12,7 +12,7 @@ import {
   openOwnCopy,
   passingCopyOf,
 } from '@/recovery/older-files'
-import { recoverSource } from '@/recovery/recover-source'
+import { recoverLegacySource } from '@/recovery/recover-source'
 import { nowISO } from '@/store/ids-and-times'
 import {
   countUnresolved,
@@ -192,7 +192,9 @@ async function readFile(
     }
   }
   const source = { ...file, ...opened }
-  await measureLocalStartup('records', () => recoverSource(options, source)).finally(opened.close)
+  await measureLocalStartup('records', () => recoverLegacySource(options, source)).finally(
+    opened.close,
+  )
 }
 
 /** Notes of a file that none of its rows were read: it had none, or can't be opened. */

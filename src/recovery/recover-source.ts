@@ -8,7 +8,7 @@ import { LEGACY_RECOVERY_VERSION } from '@/store/legacy-recovery-receipts'
 import { isIntact } from '@/store/record-copies'
 
 /** Reads an older file or, where an earlier pass has been through it, what that one couldn't settle. */
-export async function recoverSource(options: RecoveryOptions, source: RecoverySource) {
+export async function recoverLegacySource(options: RecoveryOptions, source: RecoverySource) {
   const { db, userId, assertCurrent } = options
   assertCurrent()
   const earlier = await db.first<{ total: number }>(
