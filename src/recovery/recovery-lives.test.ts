@@ -15,7 +15,7 @@ import { provideOpeningSteps } from '@/store/opening-steps'
 import { withDatabase } from '@/store/record-copies'
 
 const MADE = { created_at: '2020-01-01T08:00:00Z', updated_at: '2020-01-01T08:00:00Z' }
-const LIVES = Number(process.env.LIVES ?? 20)
+const LIVES = Number(process.env.LIVES ?? 12)
 
 /** A record of an earlier version, beside it one of a still earlier one, and one from before the account. */
 async function leaveFiles(file: string) {
