@@ -13,10 +13,14 @@ export async function sendManifest(
   run: LocalLabHistoryRepairRun,
   targets: readonly string[],
 ) {
-  if (run.status === 'preparing_local' && (await hasPendingReportSaves(await work.openRecord()))) {
-    kickLocalMaterialSync()
-    const lastErrorCode = 'LAB_HISTORY_REPAIR_WAITING_FOR_REPORT_SAVE'
-    return work.show({ ...stateFromLocal(run), lastErrorCode })
+  if (run.status !== 'uploading_manifest') {
+    // From here on nobody else changes the reports, but for saves that still wait.
+    run = await work.update(run, { status: 'preparing_local', nextRetryAt: null })
+    if (await hasPendingReportSaves(await work.openRecord())) {
+      kickLocalMaterialSync()
+      const lastErrorCode = 'LAB_HISTORY_REPAIR_WAITING_FOR_REPORT_SAVE'
+      return work.show({ ...stateFromLocal(run), lastErrorCode })
+    }
   }
   await work.raiseBarrier()
   const uploads = await collectReportUploads(work.session, targets)

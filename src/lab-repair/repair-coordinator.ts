@@ -86,7 +86,6 @@ async function recover(work: RepairWork, error: unknown) {
   if (await recoverRun(work, error)) return
   work.show({
     ...IDLE_LAB_HISTORY_REPAIR_STATE,
-    totalReports: await getLabHistoryRepairEligibleReportCount().catch(() => 0),
     availabilityResolved: true,
     lastErrorCode: safeRepairErrorCode(error),
   })

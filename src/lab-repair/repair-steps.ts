@@ -21,15 +21,13 @@ import { hasWholeRecordArrived } from '@/store/record-arrival'
 /** Does what is due next; most steps leave what follows to the next pass. */
 export async function takeNextStep(work: RepairWork): Promise<void> {
   // What a restore or the first sync has yet to bring would be missing in the repair.
-  if (!(await hasWholeRecordArrived(work.userId))) return
+  if (!(await hasWholeRecordArrived(work.userId))) return work.lowerBarrier()
   const run = await getActiveLocalLabHistoryRepairRun(await work.openRecord())
   if (!run) return lookForRun(work)
   if (isFinished(run)) return awaitClosing(work, run)
   if (isWaiting(run)) return showWait(work, run)
   if (run.status === 'needs_attention' && !work.memory.hasReturned) return showStop(work, run)
-  if (run.serverRunId) {
-    return follow(work, run, await work.api.status(run.serverRunId))
-  }
+  if (run.serverRunId) return follow(work, run, await work.api.status(run.serverRunId))
   const { run: serverRun, targetReportIds = [] } = await work.api.active()
   // The answer to its creation may have been lost.
   if (serverRun?.clientRunId === run.clientRunId) return follow(work, run, serverRun)
@@ -109,9 +107,10 @@ async function settle(
 async function showOffer(work: RepairWork, offer: LabHistoryRepairActiveStatus) {
   const { memory } = work
   const { campaignKey = null, repairScope = 'all', targetReportIds: targets = [] } = offer
-  const reports = await getLabHistoryRepairEligibleReportCount(targets)
+  // Most of the time there is none, and counting goes through the whole record after each change.
+  const reports = campaignKey ? await getLabHistoryRepairEligibleReportCount(targets) : 0
   const canStart = (offer.canStartNew ?? offer.enabled ?? false) && reports > 0
-  if (canStart && campaignKey && campaignKey !== memory.offeredCampaignKey) {
+  if (canStart && campaignKey !== memory.offeredCampaignKey) {
     memory.offeredCampaignKey = campaignKey
     work.api.recordOfferView(reports).catch(() => {
       // A later pass tells it again.

@@ -134,6 +134,7 @@ export function createRepairWork(
       processedReports = totalReports,
     ) {
       await update(run, {
+        serverRunId: run.serverRunId,
         status: 'completed_pending_notice',
         totalReports,
         processedReports,
