@@ -63,6 +63,7 @@ export function ReportPage({ title, itemCount, head, action, children, ...view }
         {(embedded || (saved && (photo || image.state))) && (
           <ReportOriginalPreview
             uri={photo}
+            place={{ table: 'lab_reports', id }}
             token={accessToken}
             syncState={image.state}
             onPress={() => setPhotoOpen(true)}

@@ -1,11 +1,17 @@
 // @vitest-environment jsdom
-import { act, cleanup, render } from '@testing-library/react'
+import { act, cleanup, render, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { files } from '@/platform/files'
+import { captureAccountSession } from '@/store/account-session'
+import { reportLegacyImageReadResult } from '@/store/image-read-journal'
 import { LegacyCompatibleImage } from '@/store/legacy-compatible-image'
 import { publishLegacyRecovery } from '@/store/legacy-recovery-status'
 import { setCurrentUser } from '@/store/local-db'
 import { imageLoads } from '@/ui/image-loads.fixture'
+
+vi.mock('@/store/image-read-journal', () => ({
+  reportLegacyImageReadResult: vi.fn(async () => {}),
+}))
 
 afterEach(cleanup)
 
@@ -23,4 +29,21 @@ test('an image that failed loads anew once the recovery of older files has got o
   expect(imageLoads).toHaveLength(1)
   act(() => publishLegacyRecovery('ana'))
   expect(imageLoads).toHaveLength(2)
+})
+
+test('the journal hears of an image that has a place in the record, and of where it lies by now', async () => {
+  setCurrentUser('ana')
+  const stored = 'file:///old/Documents/photos/7.jpg'
+  const uri = `${files.documentDirectory}photos/7.jpg`
+  await act(async () => render(<LegacyCompatibleImage uri={stored} />))
+  act(() => void imageLoads.at(-1)!.onerror!(new Event('error')))
+  expect(reportLegacyImageReadResult).not.toHaveBeenCalled()
+
+  const photo = { table: 'photos', id: '7', field: 'thumb_uri' } as const
+  await act(async () => render(<LegacyCompatibleImage uri={stored} {...photo} />))
+  act(() => void imageLoads.at(-1)!.onload!(new Event('load')))
+  const context = { ...captureAccountSession(), ...photo, uri }
+  await waitFor(() =>
+    expect(reportLegacyImageReadResult).toHaveBeenCalledExactlyOnceWith(context, true),
+  )
 })

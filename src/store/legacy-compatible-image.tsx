@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { Image, type ImageProps } from 'react-native'
 import { captureAccountSession } from '@/store/account-session'
+import { type ImagePlace, reportLegacyImageReadResult } from '@/store/image-read-journal'
 import { normalizeLegacyImageUri } from '@/store/image-uris'
 import { subscribeLegacyRecovery } from '@/store/legacy-recovery-status'
 import { useViewUri } from '@/ui/use-view-uri'
@@ -20,19 +21,28 @@ export function useLegacyImageUri(storedUri: string | null | undefined) {
   return { uri, imageScope: `${session.generation}:${uri}:${publications}` }
 }
 
-interface LegacyCompatibleImageProps extends Omit<ImageProps, 'source' | 'src'> {
+interface LegacyCompatibleImageProps
+  extends Omit<ImageProps, 'source' | 'src' | 'id'>, Partial<ImagePlace> {
   /** As it is stored in the record. */
   uri: string | null | undefined
   headers?: Record<string, string>
 }
 
-/** Shows an image of the record. Where it couldn't, it tries again once the recovery of older files has got on. */
+/**
+ * Shows an image of the record. Where it couldn't, it tries again once the recovery of older files has got on; with
+ * the place that names the image, that also hears of it.
+ */
 export function LegacyCompatibleImage({
   uri: storedUri,
+  table,
+  id,
+  field,
   headers,
+  onLoad,
   onError,
   ...view
 }: LegacyCompatibleImageProps) {
+  const session = captureAccountSession()
   const { uri, imageScope } = useLegacyImageUri(storedUri)
   const viewUri = useViewUri(uri)
   const [failedScope, setFailedScope] = useState<string | null>(null)
@@ -41,14 +51,27 @@ export function LegacyCompatibleImage({
     setFailedScope(null)
     setMounts(mounts + 1)
   }
-  if (!viewUri) return null
+  if (!uri || !viewUri) return null
+
+  const report = (hasLoaded: boolean) => {
+    if (!table || !id) return
+    reportLegacyImageReadResult({ ...session, table, id, field, uri }, hasLoaded).catch(() => {
+      // The status of the recovery tells of it, and the image is shown or not all the same.
+    })
+  }
+
   return (
     <Image
       key={`${mounts}:${viewUri}`}
       {...view}
       source={{ uri: viewUri, headers }}
+      onLoad={(event) => {
+        report(true)
+        onLoad?.(event)
+      }}
       onError={(event) => {
         setFailedScope(imageScope)
+        report(false)
         onError?.(event)
       }}
     />

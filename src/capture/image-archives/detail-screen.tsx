@@ -104,6 +104,8 @@ function Archive({ archive, onChange }: ArchiveProps) {
           style={styles.image}
         >
           <LegacyCompatibleImage
+            table="local_image_archives"
+            id={archive.id}
             uri={archive.imageUri}
             resizeMode="contain"
             onError={() => setFailedScope(imageScope)}

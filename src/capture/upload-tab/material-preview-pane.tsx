@@ -29,7 +29,7 @@ export function MaterialPreviewPane({ preview, onOpen }: MaterialPreviewPaneProp
         </Pressable>
       </View>
       <ScrollView overScrollMode="never" contentContainerStyle={styles.content}>
-        <PreviewImage imageUri={preview.imageUri} />
+        <PreviewImage {...preview} />
         <Text role="heading" style={styles.heading}>
           {t('uploadPreview.content')}
         </Text>
@@ -49,7 +49,7 @@ export function MaterialPreviewPane({ preview, onOpen }: MaterialPreviewPaneProp
   )
 }
 
-function PreviewImage({ imageUri }: Pick<UploadPreview, 'imageUri'>) {
+function PreviewImage({ imageUri, place }: Pick<UploadPreview, 'imageUri' | 'place'>) {
   const { uri, imageScope } = useLegacyImageUri(imageUri)
   const [failedScope, setFailedScope] = useState<string | null>(null)
   const [isViewing, setViewing] = useState(false)
@@ -69,6 +69,7 @@ function PreviewImage({ imageUri }: Pick<UploadPreview, 'imageUri'>) {
       >
         <View style={styles.image}>
           <LegacyCompatibleImage
+            {...place}
             uri={imageUri}
             resizeMode="contain"
             onError={() => setFailedScope(imageScope)}

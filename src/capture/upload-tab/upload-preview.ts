@@ -1,6 +1,7 @@
 import type { UploadGroup } from '@/capture/upload-tab/paper-groups'
 import type { UploadSelection } from '@/capture/upload-tab/upload-selection'
 import type { LocalMedicalDocument, LocalMedicalRecord } from '@/reports/papers/material-records'
+import type { ImagePlace } from '@/store/image-read-journal'
 import { t } from '@/ui/locale'
 
 /** A paper to be read beside the list. */
@@ -9,6 +10,8 @@ export interface UploadPreview {
   title: string
   status: string
   imageUri: string | null
+  /** Where the record names the image. */
+  place: ImagePlace
   fields: readonly (readonly [label: string, value: string | null])[]
 }
 
@@ -41,6 +44,7 @@ function previewIn(group: UploadGroup, kind: UploadSelection['kind'], id: string
       title: t('uploadPreview.archive'),
       status: t('uploadPreview.unrecognized'),
       imageUri: archive.imageUri,
+      place: { table: 'local_image_archives', id } as const,
       fields: [],
     }
   )
@@ -64,6 +68,7 @@ function previewRecord(record: LocalMedicalRecord) {
     title: t('uploadPreview.record'),
     status: t('uploadPreview.saved'),
     imageUri: record.imageUrl,
+    place: { table: 'medical_records', id: record.id } as const,
     fields: fields.filter(([, value]) => value),
   }
 }
@@ -74,6 +79,7 @@ function previewDocument(document: LocalMedicalDocument) {
     title: document.titleRaw || t('uploadPreview.document'),
     status: t('uploadPreview.saved'),
     imageUri: document.imageUrl,
+    place: { table: 'medical_documents', id: document.id } as const,
     fields: document.rawText ? [[t('uploadPreview.original'), document.rawText] as const] : [],
   }
 }

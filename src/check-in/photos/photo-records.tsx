@@ -4,8 +4,8 @@ import { CaptureIcon } from '@/capture/icons'
 import { CaptureSheet } from '@/check-in/photos/capture-sheet'
 import type { LocalPhoto } from '@/check-in/photos/photo-store'
 import { type PhotoTag, photoTagColor, photoTagLabel } from '@/check-in/photos/photo-tags'
+import { PhotoThumbnail } from '@/check-in/photos/photo-thumbnail'
 import { todayStyles } from '@/check-in/today-styles'
-import { LegacyCompatibleImage } from '@/store/legacy-compatible-image'
 import type { ImageSource } from '@/ui/pick-image'
 import { RiseInView } from '@/ui/rise-in-view'
 import { C, L, M, T } from '@/ui/tokens'
@@ -136,7 +136,7 @@ function PhotoTile({ photo, label, arrives, onPress }: PhotoTileProps) {
         onPress={onPress}
         style={({ pressed }) => [styles.tile, pressed && styles.pressed]}
       >
-        <LegacyCompatibleImage uri={photo.thumbUri ?? photo.uri} style={styles.picture} />
+        <PhotoThumbnail photo={photo} style={styles.picture} />
         <View style={styles.tag}>
           {photo.tag && (
             <View style={[styles.dot, { backgroundColor: photoTagColor(photo.tag) }]} />

@@ -60,7 +60,13 @@ export function PhotoViewer() {
           contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + L.space.xxl }]}
         >
           <View style={styles.canvas}>
-            <LegacyCompatibleImage uri={photo.uri} resizeMode="contain" style={styles.picture} />
+            <LegacyCompatibleImage
+              table="photos"
+              id={photo.id}
+              uri={photo.uri}
+              resizeMode="contain"
+              style={styles.picture}
+            />
             <Text style={styles.time}>{describeTime(photo)}</Text>
           </View>
           <View style={styles.card}>

@@ -3,12 +3,14 @@ import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { useServicePicture } from '@/account/service-picture'
 import type { SyncImageState } from '@/reports/photos/sync-image'
 import { SyncImageHint } from '@/reports/photos/sync-image-hint'
+import type { ImagePlace } from '@/store/image-read-journal'
 import { LegacyCompatibleImage, useLegacyImageUri } from '@/store/legacy-compatible-image'
 import { t } from '@/ui/locale'
 import { C, L, T } from '@/ui/tokens'
 
 interface ReportOriginalPreviewProps {
   uri: string | null
+  place?: ImagePlace
   token?: string | null
   syncState: SyncImageState['state']
   /** Says under the photo what a press does. */
@@ -20,6 +22,7 @@ interface ReportOriginalPreviewProps {
 /** The photo of a paper within the page, or why there is none. A press shows it large. */
 export function ReportOriginalPreview({
   uri: storedUri,
+  place,
   token,
   syncState,
   hint = t('uploadPreview.zoomHint'),
@@ -41,6 +44,7 @@ export function ReportOriginalPreview({
       >
         <View style={[styles.paper, { height }]}>
           <LegacyCompatibleImage
+            {...place}
             uri={picture}
             resizeMode="contain"
             style={StyleSheet.absoluteFill}

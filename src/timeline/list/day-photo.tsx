@@ -3,20 +3,20 @@ import { StyleSheet, View } from 'react-native'
 import Svg, { Circle, Path } from 'react-native-svg'
 import type { LocalPhoto } from '@/check-in/photos/photo-store'
 import { photoTagColor } from '@/check-in/photos/photo-tags'
-import { LegacyCompatibleImage, useLegacyImageUri } from '@/store/legacy-compatible-image'
+import { PhotoThumbnail } from '@/check-in/photos/photo-thumbnail'
+import { useLegacyImageUri } from '@/store/legacy-compatible-image'
 import { C } from '@/ui/tokens'
 
 /** A small photo of a day, with a dot in the colour of what it shows. */
 export function DayPhoto({ photo, size }: { photo: LocalPhoto; size: number }) {
-  const uri = photo.thumbUri ?? photo.uri
-  const { imageScope } = useLegacyImageUri(uri)
+  const { imageScope } = useLegacyImageUri(photo.thumbUri ?? photo.uri)
   const [failedScope, setFailedScope] = useState<string | null>(null)
   return (
     <View style={{ width: size, height: size }}>
       <View style={styles.frame}>
         {failedScope === imageScope && <CameraGlyph size={size / 2.4} />}
-        <LegacyCompatibleImage
-          uri={uri}
+        <PhotoThumbnail
+          photo={photo}
           onError={() => setFailedScope(imageScope)}
           style={StyleSheet.absoluteFill}
         />

@@ -82,7 +82,12 @@ export const ManualTimelineRecordCard = memo(function ManualTimelineRecordCard({
         <View aria-hidden style={styles.pictures}>
           {preview.attachments.map(({ id, imageUri }) => (
             <View key={id} style={styles.picture}>
-              <LegacyCompatibleImage uri={imageUri} style={StyleSheet.absoluteFill} />
+              <LegacyCompatibleImage
+                table="manual_timeline_attachments"
+                id={id}
+                uri={imageUri}
+                style={StyleSheet.absoluteFill}
+              />
             </View>
           ))}
         </View>

@@ -44,7 +44,12 @@ export function AttachmentsEditor({ attachments, onChange }: AttachmentsEditorPr
               <View key={attachment.key} style={styles.item}>
                 <View style={styles.picture}>
                   {attachment.uri ? (
-                    <LegacyCompatibleImage uri={attachment.uri} style={StyleSheet.absoluteFill} />
+                    <LegacyCompatibleImage
+                      table="manual_timeline_attachments"
+                      id={attachment.attachmentId}
+                      uri={attachment.uri}
+                      style={StyleSheet.absoluteFill}
+                    />
                   ) : (
                     <Text style={styles.elsewhere}>图片在另一台手机上</Text>
                   )}

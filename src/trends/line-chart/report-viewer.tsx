@@ -95,14 +95,19 @@ function ReportExcerpt({
             </Text>
             <Text style={[styles.note, styles.reference]}>{pointReferenceText(point)}</Text>
           </View>
-          <ReportPhoto storedUri={point.reportImageUri} />
+          <ReportPhoto reportId={point.sourceReportId} storedUri={point.reportImageUri} />
         </View>
       </ScrollView>
     </View>
   )
 }
 
-function ReportPhoto({ storedUri }: { storedUri: string | null }) {
+interface ReportPhotoProps {
+  reportId: string | null
+  storedUri: string | null
+}
+
+function ReportPhoto({ reportId, storedUri }: ReportPhotoProps) {
   const { uri, imageScope } = useLegacyImageUri(storedUri)
   const [failedScope, setFailedScope] = useState<string | null>(null)
   const [isLarge, setLarge] = useState(false)
@@ -123,6 +128,8 @@ function ReportPhoto({ storedUri }: { storedUri: string | null }) {
       >
         <View style={styles.picture}>
           <LegacyCompatibleImage
+            table="lab_reports"
+            id={reportId ?? undefined}
             uri={storedUri}
             resizeMode="contain"
             onError={() => setFailedScope(imageScope)}
