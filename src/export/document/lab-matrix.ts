@@ -14,10 +14,11 @@ import {
   exportPointUnit,
   exportPointValue,
   fmtDate,
+  REPORT_FONTS,
   sourceLabel,
 } from '@/export/document/report-texts'
 import type { ExportPayload } from '@/export/export-payload'
-import type { ExportTrendDateBucket } from '@/export/trend-read-model'
+import type { ExportTrendDateBucket, ExportTrendGroup } from '@/export/trend-read-model'
 import type { TrendPoint } from '@/trends/trend-records'
 import { C } from '@/ui/colours'
 
@@ -33,16 +34,20 @@ export function buildLabMatrixDocument(
   ordinal: string,
 ): string | null {
   if (!includeLabMatrix || organizedLabGroups.length === 0) return null
-  const rows = matrixRows(organizedLabGroups)
-  const total = `${rows.length} 项 · ${countResults(rows)} 条结果`
-  const sheets = matrixSegmentPages(matrixRowSegments(rows))
   return `<!doctype html><html lang="zh"><head><meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1"><title>${MATRIX_TITLE}</title>
-<style>${MATRIX_STYLE}</style></head><body>${sheets
+<style>@page { margin: 28px } body { margin: 0 } ${MATRIX_STYLE}</style></head><body>${buildMatrixSheets(organizedLabGroups, ordinal)}</body></html>`
+}
+
+/** Each is a landscape page. */
+export function buildMatrixSheets(groups: readonly ExportTrendGroup[], ordinal: string): string {
+  const rows = matrixRows(groups)
+  const total = `${rows.length} 项 · ${countResults(rows)} 条结果`
+  return matrixSegmentPages(matrixRowSegments(rows))
     .map((sheet, index) =>
       buildSheet(sheet, `${ordinal}、${MATRIX_TITLE}${index > 0 ? '（续）' : ''}`, total),
     )
-    .join('')}</body></html>`
+    .join('')
 }
 
 const countResults = (rows: readonly MatrixRow[]) =>
@@ -128,32 +133,31 @@ function buildCard(point: TrendPoint, date: string) {
 <dl>${fields.map(([label, text]) => `<div><dt>${label}</dt><dd>${esc(text) || '—'}</dd></div>`).join('')}</dl></div>`
 }
 
-const MATRIX_STYLE = `
-@page { margin: 28px }
-* { box-sizing: border-box; -webkit-print-color-adjust: exact; print-color-adjust: exact }
-body { margin: 0; font: 10px/1.4 system-ui, "PingFang SC", "Microsoft YaHei", "Noto Sans CJK SC", sans-serif; color: ${C.ink}; background: ${C.paper} }
-.matrix-sheet { min-height: 690px; break-after: page }
+/** For the sheets alone: a document may hold them beside other pages. */
+export const MATRIX_STYLE = `
+.matrix-sheet { min-height: 690px; break-after: page; font: 10px/1.4 ${REPORT_FONTS}; color: ${C.ink}; background: ${C.paper} }
+.matrix-sheet, .matrix-sheet * { box-sizing: border-box; -webkit-print-color-adjust: exact; print-color-adjust: exact }
 .matrix-sheet + .matrix-sheet { padding-top: 12px }
 .matrix-sheet:last-child { break-after: auto }
-header { display: flex; justify-content: space-between; align-items: flex-end; gap: 16px; margin-bottom: 12px }
-h2 { margin: 0; padding-left: 10px; border-left: 4px solid ${C.sage}; font-size: 17px; line-height: 1.2; color: ${C.sage} }
-header p { margin: 5px 0 0; font-size: 9.5px; color: ${C.inkSoft} }
-header span { font-size: 9px; white-space: nowrap; color: ${C.inkMute} }
+.matrix-sheet header { display: flex; justify-content: space-between; align-items: flex-end; gap: 16px; margin-bottom: 12px }
+.matrix-sheet h2 { margin: 0; padding-left: 10px; border-left: 4px solid ${C.sage}; font-size: 17px; line-height: 1.2; color: ${C.sage} }
+.matrix-sheet header p { margin: 5px 0 0; font-size: 9.5px; color: ${C.inkSoft} }
+.matrix-sheet header span { font-size: 9px; white-space: nowrap; color: ${C.inkMute} }
 .matrix-frame { overflow: hidden; border: 1px solid ${C.lineStrong}; border-radius: 8px }
-table { width: 100%; table-layout: fixed; border-collapse: collapse }
-tr { break-inside: avoid }
-th, td { padding: 6px 7px; border: 1px solid ${C.line}; vertical-align: top; text-align: left; overflow-wrap: anywhere }
-tr > :first-child { border-left: 0 } tr > :last-child { border-right: 0 }
-thead th { border-top: 0; text-align: center; color: ${C.sageDeep}; background: ${C.sageSoft} }
-tbody tr:last-child > * { border-bottom: 0 }
-.indicator { width: 150px; text-align: left; font-size: 10.5px }
-tbody .indicator { background: ${C.paperWarm} }
-small { display: block; margin-top: 3px; font-size: 7.5px; font-weight: 400; color: ${C.inkMute} }
-.date { font-size: 9px; font-weight: 700; white-space: nowrap; color: ${C.sageDeep} }
-.point + .point { margin-top: 5px; padding-top: 5px; border-top: 1px dashed ${C.lineStrong} }
-.value { font-size: 11px; font-weight: 750; font-variant-numeric: tabular-nums }
-.unit { font-size: 8px; font-weight: 400; color: ${C.inkSoft} }
-.line { font-size: 7.8px; line-height: 1.35; color: ${C.inkSoft} }
-.empty { vertical-align: middle; text-align: center; color: ${C.inkGhost} }
+.matrix-frame table { width: 100%; table-layout: fixed; border-collapse: collapse }
+.matrix-frame tr { break-inside: avoid }
+.matrix-frame th, .matrix-frame td { padding: 6px 7px; border: 1px solid ${C.line}; vertical-align: top; text-align: left; overflow-wrap: anywhere }
+.matrix-frame tr > :first-child { border-left: 0 } .matrix-frame tr > :last-child { border-right: 0 }
+.matrix-frame thead th { border-top: 0; text-align: center; color: ${C.sageDeep}; background: ${C.sageSoft} }
+.matrix-frame tbody tr:last-child > * { border-bottom: 0 }
+.matrix-frame tr > .indicator { width: 150px; text-align: left; font-size: 10.5px }
+.matrix-frame tbody .indicator { background: ${C.paperWarm} }
+.matrix-frame small { display: block; margin-top: 3px; font-size: 7.5px; font-weight: 400; color: ${C.inkMute} }
+.matrix-frame .date { font-size: 9px; font-weight: 700; white-space: nowrap; color: ${C.sageDeep} }
+.matrix-frame .point + .point { margin-top: 5px; padding-top: 5px; border-top: 1px dashed ${C.lineStrong} }
+.matrix-frame .value { font-size: 11px; font-weight: 750; font-variant-numeric: tabular-nums }
+.matrix-frame .unit { font-size: 8px; font-weight: 400; color: ${C.inkSoft} }
+.matrix-frame .line { font-size: 7.8px; line-height: 1.35; color: ${C.inkSoft} }
+.matrix-frame td.empty { vertical-align: middle; text-align: center; color: ${C.inkGhost} }
 .matrix-note { margin: 10px 0 0; break-inside: avoid; text-align: center; font-size: 8.5px; color: ${C.inkMute} }
 `

@@ -7,6 +7,9 @@ import { C } from '@/ui/colours'
 
 export const MISSING = '未记录'
 
+export const REPORT_FONTS =
+  'system-ui, "PingFang SC", "Hiragino Sans GB", "Microsoft YaHei", "Noto Sans CJK SC", sans-serif'
+
 /** Of a value on a chart, and of texts about it. */
 export const EXPORT_STATUS_COLORS = {
   ok: '#3E8C70',

@@ -1,0 +1,134 @@
+import { compareNames, compareTexts } from '@/indicators/collation'
+import type { ListedLabReport } from '@/reports/lab-report-store'
+import type { MedicalDocument } from '@/reports/papers/material-records'
+import { dayNumber } from '@/store/calendar-days'
+import { dayOfPaper, readTypedDay } from '@/timeline/typed-day'
+
+/** What came from one hospital within so many days before the newest of it is one visit. */
+export const EXPORT_VISIT_WINDOW_DAYS = 7
+
+const UNKNOWN_SOURCE = '来源未记录'
+
+export interface ExportVisitEntry<Item> {
+  /** "YYYY-MM-DD"; empty where unknown. */
+  date: string
+  hospitalName: string
+  value: Item
+}
+
+export interface ExportVisit<Item> {
+  /** "V01" and so on, in the order of the report. */
+  id: string
+  hospitalName: string
+  earliestDate: string
+  latestDate: string
+  /** Newest first. */
+  items: readonly Item[]
+}
+
+export interface ExportVisitPreview extends Omit<ExportVisit<never>, 'items'> {
+  reportCount: number
+  itemCount: number
+  medicalDocumentCount: number
+  documentTitles: readonly string[]
+}
+
+/** Newest visits first; those without a hospital come last. */
+export function clusterExportVisits<Item>(
+  entries: readonly ExportVisitEntry<Item>[],
+): ExportVisit<Item>[] {
+  const byHospital = new Map<string, (Omit<ExportVisit<Item>, 'id'> & { items: Item[] })[]>()
+  for (const { date, hospitalName, value } of [...entries].sort((a, b) =>
+    compareTexts(b.date, a.date),
+  )) {
+    const hospital = hospitalName.trim() || UNKNOWN_SOURCE
+    const visits = byHospital.get(hospital) ?? []
+    byHospital.set(hospital, visits)
+    // Entries come newest first, so only the last visit can be near enough. An unknown date is near to none.
+    const visit = visits.at(-1)
+    if (visit && dayNumber(visit.latestDate) - dayNumber(date) <= EXPORT_VISIT_WINDOW_DAYS) {
+      visit.earliestDate = date
+      visit.items.push(value)
+    } else {
+      visits.push({ hospitalName: hospital, earliestDate: date, latestDate: date, items: [value] })
+    }
+  }
+  return [...byHospital.values()]
+    .flat()
+    .sort(
+      (a, b) =>
+        Number(a.hospitalName === UNKNOWN_SOURCE) - Number(b.hospitalName === UNKNOWN_SOURCE) ||
+        compareTexts(b.latestDate, a.latestDate) ||
+        compareNames(a.hospitalName, b.hospitalName),
+    )
+    .map((visit, index) => ({ id: `V${String(index + 1).padStart(2, '0')}`, ...visit }))
+}
+
+/** The day printed on a paper or, where it has none, the day it came in. Empty where nobody can read it. */
+function dayPrintedOn(date: string | null | undefined, createdAt: string | null | undefined) {
+  return date?.trim() ? (readTypedDay(date) ?? '') : dayOfPaper(null, createdAt ?? null)
+}
+
+export function dayOfDocument({ documentDate, createdAt }: MedicalDocument) {
+  return dayPrintedOn(documentDate, createdAt)
+}
+
+export function titleOfDocument({ titleRaw }: MedicalDocument) {
+  return titleRaw?.trim() || '其他医疗资料'
+}
+
+/** A paper without a readable date may belong to any time, so no range leaves it out. */
+const isSince = (day: string, since = '') => day === '' || day >= since
+
+/** Those from the given day on, newest first. */
+export function filterMedicalDocumentsForExport<Document extends MedicalDocument>(
+  documents: readonly Document[],
+  since?: string,
+): Document[] {
+  return documents
+    .map((document) => ({ document, day: dayOfDocument(document) }))
+    .filter(({ day }) => isSince(day, since))
+    .sort(
+      (a, b) =>
+        compareTexts(b.day, a.day) ||
+        compareTexts(b.document.updatedAt ?? '', a.document.updatedAt ?? ''),
+    )
+    .map(({ document }) => document)
+}
+
+type ReportForVisit = Pick<
+  ListedLabReport,
+  'reportDate' | 'createdAt' | 'hospitalName' | 'observationCount'
+>
+
+/** The visits of a report before it is made. */
+export function buildExportVisitPreview(
+  reports: readonly ReportForVisit[],
+  documents: readonly MedicalDocument[],
+  since?: string,
+): ExportVisitPreview[] {
+  const entries: ExportVisitEntry<{ itemCount: number; title: string | null }>[] = [
+    ...reports
+      .map((report) => ({
+        date: dayPrintedOn(report.reportDate, report.createdAt),
+        hospitalName: report.hospitalName ?? '',
+        value: { itemCount: report.observationCount, title: null },
+      }))
+      .filter(({ date }) => isSince(date, since)),
+    ...filterMedicalDocumentsForExport(documents, since).map((document) => ({
+      date: dayOfDocument(document),
+      hospitalName: document.hospitalName ?? '',
+      value: { itemCount: 0, title: titleOfDocument(document) },
+    })),
+  ]
+  return clusterExportVisits(entries).map(({ items, ...visit }) => {
+    const titles = items.flatMap(({ title }) => title ?? [])
+    return {
+      ...visit,
+      reportCount: items.length - titles.length,
+      itemCount: items.reduce((sum, { itemCount }) => sum + itemCount, 0),
+      medicalDocumentCount: titles.length,
+      documentTitles: [...new Set(titles)],
+    }
+  })
+}
