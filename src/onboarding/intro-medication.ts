@@ -33,9 +33,14 @@ export const INTRO_MEDICATION_DEFAULTS: IntroMedication = {
   recordNoteEnabled: false,
 }
 
+/** The ways in which people and hospitals also write 甲氨蝶呤. */
+const METHOTREXATE = /[甲氨胺]{2}[蝶喋]呤/
+
 /** Methotrexate is taken once a week: taken daily, it can kill. */
 export function isTakenWeekly(name: string) {
-  return getMedicationSideEffectMatch(name)?.info.canonicalName === '甲氨蝶呤'
+  return (
+    METHOTREXATE.test(name) || getMedicationSideEffectMatch(name)?.info.canonicalName === '甲氨蝶呤'
+  )
 }
 
 export function introDoseCount({ name, doseCount }: IntroMedication) {
