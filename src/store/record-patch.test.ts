@@ -151,6 +151,19 @@ describe('the medicines of a day', () => {
     expect(merge(took(), took(0), edited)).toMatchObject({ takenDoseIndices: [1], takenPills: 2 })
   })
 
+  test('a changed plan alone takes back no dose that was ticked meanwhile', () => {
+    const current = medicine({ doseAmounts: [3, 3], takenDoseIndices: [1] })
+    expect(merge(took(), current, medicine({ doseAmounts: [2, 2] }))).toMatchObject({
+      doseAmounts: [3, 3],
+      takenDoseIndices: [1],
+    })
+    expect(
+      merge(took(0), took(0), medicine({ doseAmounts: [2, 2], takenDoseIndices: [0] })),
+    ).toMatchObject({
+      takenPills: 2,
+    })
+  })
+
   test('stay as they are when nothing was edited, even unreadable ones', () => {
     expect(mergeCheckInMedicationJson('[]', '[{', '[]')).toBe('[{')
   })

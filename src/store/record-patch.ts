@@ -335,7 +335,10 @@ function applyMedicationEdits(current: unknown, edits: readonly JsonPathEdit[]):
   return result
 }
 
-/** Joins the doses of both sides while they count by the same plan; else the edited side wins. */
+/**
+ * Joins the doses of both sides while they count by the same plan. Else the edited side wins, unless it changed
+ * nothing but the plan: then a dose that the other side ticked would be lost.
+ */
 function mergeDoses(current: unknown, edited: JsonMap, base: JsonMap | null): JsonMap {
   const hasSameDoses = (other: unknown): other is JsonMap =>
     isMap(other) &&
@@ -346,7 +349,14 @@ function mergeDoses(current: unknown, edited: JsonMap, base: JsonMap | null): Js
     isMap(edited.takenDoseIndices) &&
     hasSameDoses(current) &&
     (base === null || hasSameDoses(base))
-  if (!canJoin) return edited
+  if (!canJoin) {
+    const before = base ?? { takenDoseIndices: {} }
+    const hasSameTicks =
+      edited.hasPlan !== false &&
+      isMap(edited.takenDoseIndices) &&
+      ['takenDoseIndices', 'doseNotes'].every((field) => isSameJson(edited[field], before[field]))
+    return hasSameTicks && isMap(current) && !isSameJson(current, base) ? current : edited
+  }
   const edits = editsBetween(base ?? {}, edited).filter(
     ({ path }) => path[0] !== 'takenDoses' && path[0] !== 'takenPills',
   )
