@@ -70,6 +70,10 @@ export async function hasRecordSyncPendingTasks(): Promise<boolean> {
 const HAS_CHANGES_TO_SEND = `(EXISTS (SELECT 1 FROM record_sync_outbox)
   OR EXISTS (SELECT 1 FROM record_sync_flights))`
 
+const HAS_NEW_DAY = `EXISTS (SELECT 1 FROM record_sync_outbox AS entry
+  LEFT JOIN record_sync_shadow AS agreed USING (entity_type, entity_id)
+  WHERE entry.entity_type = 'daily_checkins' AND agreed.entity_id IS NULL)`
+
 async function noteOwedExchange(session: AccountSession, userId: string) {
   try {
     assertAccountSession(session, userId)
@@ -119,8 +123,10 @@ async function syncRecords(
     return { state: 'paused' }
   const copies = await stageSyncedPreferences(session, userId)
 
-  // A phone that was away, or is new, sends its rows only once it knows what the service has.
-  let mayBuildNew = (await readDevice(db)).isInitialized === 1
+  // A phone that was away, or is new, sends its rows only once it knows what the service has. So does one with a
+  // new day: another phone may have begun the same, and only here both can be joined.
+  let mayBuildNew =
+    (await readDevice(db)).isInitialized === 1 && !(await db.first(`SELECT 1 WHERE ${HAS_NEW_DAY}`))
   const changed = new Set<string>()
   for (let exchange = 1; ; exchange++) {
     assertAccountSession(session)

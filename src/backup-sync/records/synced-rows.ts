@@ -44,8 +44,13 @@ export const writtenAt = (row: SyncedRow) => String(row.updated_at ?? row.undone
 /** Of two rows that two phones made apart for one thing, each may hold what the other lacks. */
 export function joinSeparateRows(table: string, one: SyncedRow, other: SyncedRow) {
   const [earlier, later] = writtenAt(other) > writtenAt(one) ? [one, other] : [other, one]
-  return applyRecordPatch(earlier, makeRecordPatch(table, later, withEmptyColumns(later)))
+  const isUntouched = table === 'daily_checkins' && hasNormalFever(later)
+  const before = withEmptyColumns(later, isUntouched ? { symptoms: '{"fever":"normal"}' } : {})
+  return applyRecordPatch(earlier, makeRecordPatch(table, later, before))
 }
+
+/** So is the fever of a day whose question for it nobody touched: it says less than any other answer. */
+const hasNormalFever = ({ symptoms }: SyncedRow) => String(symptoms).includes('"fever":"normal"')
 
 /** The values of the key columns. All but the last never contain a colon. */
 function keyOf(table: RecordSyncTable, entityId: string) {
