@@ -131,6 +131,15 @@ test('leaving the app forgets what was said', async () => {
   expect(onResult).not.toHaveBeenCalled()
 })
 
+test('a sentence that has ended is handed out also when the screen closes at once', async () => {
+  await pressUntilItListens()
+  await pass(1000)
+  void note.release()
+  note.abandon()
+  await say('手疼')
+  expect(onResult).toHaveBeenCalledExactlyOnceWith('手疼')
+})
+
 test('whoever lets go to allow the microphone is told to press again', async () => {
   answerLate('requestPermissions')
   await press()

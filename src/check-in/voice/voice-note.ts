@@ -85,8 +85,9 @@ export class VoiceNote {
     if (this.press.isCurrent(generation)) this.handOut(generation, result, 'today.voiceNoSpeech')
   }
 
-  /** The app or the screen is left: what was said is forgotten. */
+  /** The app or the screen is left: what is being said is forgotten, not what the finger has ended. */
   abandon() {
+    if (this.press.phase === 'finishing') return
     this.stopTimers()
     this.show({ phase: 'idle', hint: 'today.voiceHintIdle' })
     if (this.press.invalidate()) void cancelRecogniser()
