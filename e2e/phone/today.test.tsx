@@ -35,6 +35,8 @@ test('a day with an injection, a fever and measurements is saved while it is ent
   await press('编辑今天的记录')
   await press('低烧')
   const temperature = await screen.findByLabelText('体温')
+  await fireEvent.changeText(temperature, '385')
+  expect(screen.getByRole('button', { name: '更新今天的记录' })).toBeDisabled()
   await fireEvent.changeText(temperature, '38,')
   await fireEvent.changeText(temperature, '38,5')
   await fireEvent.changeText(screen.getByLabelText('体重体重'), '52.')

@@ -1,17 +1,11 @@
 import { useState } from 'react'
 import { StyleSheet, Text, TextInput, View } from 'react-native'
-import { doseNoteKey, takenKey } from '@/check-in/today/today-form'
+import { doseNoteKey, type NotedDose, takenKey } from '@/check-in/today/today-form'
 import { useEntry } from '@/check-in/today/use-today'
-import type { Medication } from '@/medications/medication'
 import { BottomSheet } from '@/ui/bottom-sheet'
 import { DialogButton } from '@/ui/center-dialog'
 import { fieldStyle } from '@/ui/field-style'
 import { C, L, T } from '@/ui/tokens'
-
-export interface NotedDose {
-  medication: Medication
-  slot: number
-}
 
 interface DoseNoteSheetProps {
   /** The injection that the person has pressed. */

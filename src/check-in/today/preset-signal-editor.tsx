@@ -130,7 +130,7 @@ function Numbers({ preference: { signal, config }, fields, draft, change, choose
         />
       )}
       <View style={styles.numbers}>
-        {fields.map(({ key, label, unit }, position) => (
+        {fields.map(({ key, label, unit, integer }, position) => (
           <Fragment key={key}>
             {isPressure && position > 0 && (
               <Text style={styles.between}>{key === 'diastolic' ? '/' : '·'}</Text>
@@ -139,6 +139,7 @@ function Numbers({ preference: { signal, config }, fields, draft, change, choose
               name={`${signal.name}${label}`}
               caption={isWeight ? undefined : (CAPTIONS[key] ?? label)}
               unit={isWeight ? weightUnit : isPressure ? undefined : unit}
+              limits={{ integer }}
               value={draft.numericValues[key] ?? ''}
               onChange={(text) =>
                 change({ numericValues: { ...draft.numericValues, [key]: text } })

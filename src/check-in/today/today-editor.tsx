@@ -96,6 +96,7 @@ function SaveButton({ onSaved }: { onSaved: () => void }) {
   const reduceMotion = useReduceMotionEnabled()
   const savedAt = useToday((state) => state.overview!.checkIn?.updatedAt)
   const hasFailed = useToday((state) => state.hasSaveFailed)
+  const hasMistake = useToday((state) => state.mistakes > 0)
   const [isSaving, setSaving] = useState(false)
 
   async function save() {
@@ -122,12 +123,12 @@ function SaveButton({ onSaved }: { onSaved: () => void }) {
       <PrimaryButton
         label={savedAt ? t('today.update') : t('today.save')}
         loading={isSaving}
-        disabled={isSaving}
+        disabled={isSaving || hasMistake}
         onPress={() => void save()}
       />
-      {hasFailed ? (
+      {hasMistake || hasFailed ? (
         <Text role="alert" style={styles.failed}>
-          {t('today.saveFailed')}
+          {t(hasMistake ? 'dailyEditor.invalidNumber' : 'today.saveFailed')}
         </Text>
       ) : (
         savedAt && <Text style={todayStyles.savedHint}>{t('today.savedAt', { time })}</Text>

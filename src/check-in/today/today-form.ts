@@ -54,6 +54,12 @@ export const NONE_APPLIES = '__none__'
 
 export const EMPTY_DRAFT: BodySignalDraft = { multiValues: [], numericValues: {}, note: '' }
 
+/** An injection whose note the person is writing. */
+export interface NotedDose {
+  medication: Medication
+  slot: number
+}
+
 export const takenKey = (medicationId: string, slot: number) =>
   `taken:${medicationId}:${slot}` as const
 export const doseNoteKey = (medicationId: string, slot: number) =>

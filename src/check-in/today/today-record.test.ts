@@ -210,6 +210,19 @@ test('an editor that is open at midnight still writes its own day, until it clos
   expect(await storedDay(tuesday)).toBeUndefined()
 })
 
+test('an injection that is being noted at midnight is ticked on its own day', async () => {
+  const medication = await addPill('贝利尤单抗')
+  const today = await openToday()
+  today.noteDose({ medication, slot: 1 })
+  stopClock(new Date(`${tuesday}T00:00:01`).getTime())
+  await vi.advanceTimersByTimeAsync(3 * 60 * 60 * 1000)
+  today.edit(takenKey(medication.id, 1), true)
+  today.noteDose(null)
+  await settle(today)
+  expect((await storedDay())!.medications).toMatchObject([{ takenDoseIndices: [1] }])
+  expect(today.getState().overview!.date).toBe(tuesday)
+})
+
 test('without an editor, midnight brings the new day by itself', async () => {
   const today = await openToday()
   stopClock(new Date(`${tuesday}T00:00`).getTime())

@@ -5,7 +5,12 @@ import { type CheckInUpsert, checkInsApi } from '@/check-in/check-in-store'
 import { addPickedPhoto } from '@/check-in/photos/photo-store'
 import type { PhotoTag } from '@/check-in/photos/photo-tags'
 import { TodaySaveCoordinator } from '@/check-in/today/save-coordinator'
-import { hydrateTodayOverview, type TodayForm, weightUnit } from '@/check-in/today/today-form'
+import {
+  hydrateTodayOverview,
+  type NotedDose,
+  type TodayForm,
+  weightUnit,
+} from '@/check-in/today/today-form'
 import {
   getTodayTabOverview,
   peekTodayTabOverview,
@@ -36,6 +41,9 @@ export interface TodayState {
   /** In the person's unit. */
   previousWeight: { value: string; date: string } | null
   isEditing: boolean
+  notedDose: NotedDose | null
+  /** Fields that hold what can't be meant. */
+  mistakes: number
   /** From the end of the shown day until the new one is there: nothing may be entered for the wrong one. */
   isChangingDay: boolean
   hasReadFailed: boolean
@@ -64,6 +72,8 @@ export function createTodayRecord() {
     ...readWarm(),
     previousWeight: null,
     isEditing: false,
+    notedDose: null,
+    mistakes: 0,
     isChangingDay: false,
     hasReadFailed: false,
     hasSaveFailed: false,
@@ -136,7 +146,7 @@ export function createTodayRecord() {
   function showSaved(overview: TodayTabOverview) {
     rememberTodayTabOverview(overview)
     change({ ...withForm(overview), hasSaveFailed: false })
-    if (!state.getState().isEditing) goOnToToday()
+    if (!isInUse()) goOnToToday()
   }
 
   function load({ force = true } = {}) {
@@ -159,15 +169,17 @@ export function createTodayRecord() {
   }
 
   function receive(overview: TodayTabOverview) {
-    const { overview: shown, isEditing } = state.getState()
+    const { overview: shown } = state.getState()
     const isOtherDay = shown !== null && shown.date !== overview.date
-    // Its turn comes once the shown day is saved and its editor closed.
-    if (isOtherDay && (isEditing || coordinator.hasUnsaved())) return
+    // Its turn comes once the shown day is saved and nobody writes for it.
+    if (isOtherDay && (isInUse() || coordinator.hasUnsaved())) return
     if (isOtherDay) change({ previousWeight: null })
     change(withForm(overview))
     void recallWeight(overview)
     waitForMidnight(overview.date)
   }
+
+  const isInUse = () => state.getState().isEditing || state.getState().notedDose !== null
 
   const isPastDay = () => {
     const { overview } = state.getState()
@@ -188,7 +200,7 @@ export function createTodayRecord() {
     midnightTimer = setTimeout(() => {
       // Timers can be a little early.
       if (!isPastDay()) waitForMidnight(date)
-      else if (!state.getState().isEditing) goOnToToday()
+      else if (!isInUse()) goOnToToday()
     }, waitMs)
   }
 
@@ -196,8 +208,14 @@ export function createTodayRecord() {
   function returnToToday() {
     // The phone's camera and its photo library count as other apps.
     if (!isPastDay() || isPickingPhoto) return
-    change({ isEditing: false })
+    change({ isEditing: false, notedDose: null })
     goOnToToday()
+  }
+
+  /** For each return to the tab or to the app: what is shown may have changed. */
+  function refresh() {
+    if (isPastDay()) returnToToday()
+    else void load()
   }
 
   async function recallWeight(overview: TodayTabOverview) {
@@ -240,7 +258,7 @@ export function createTodayRecord() {
         subscribeRecordSyncChanges(reloadOwn),
         subscribeLegacyRecovery(reloadOwn),
         appState.subscribe((isInForeground) => {
-          if (isInForeground) returnToToday()
+          if (isInForeground) refresh()
           else saveNow()
         }),
       ]
@@ -254,16 +272,24 @@ export function createTodayRecord() {
       }
     },
 
-    /** For each return to the tab: other screens may have changed what it shows. */
-    refresh() {
-      if (isPastDay()) returnToToday()
-      else void load()
-    },
+    refresh,
 
     openEditor: () => change({ isEditing: true }),
     closeEditor() {
       change({ isEditing: false })
       goOnToToday()
+    },
+
+    /** Opens the sheet for the dose, or closes it. */
+    noteDose(notedDose: NotedDose | null) {
+      change({ notedDose })
+      if (!notedDose) goOnToToday()
+    },
+
+    /** Keeps the editor from being saved and closed over a mistyped number, until the returned function is called. */
+    holdMistake() {
+      change({ mistakes: state.getState().mistakes + 1 })
+      return () => change({ mistakes: state.getState().mistakes - 1 })
     },
 
     /** Gives whether the person took a photo. */

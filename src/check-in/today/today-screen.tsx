@@ -133,7 +133,8 @@ function TodayPage() {
 
 function Header({ date, isEditing }: { date: string; isEditing: boolean }) {
   const today = useTodayRecord()
-  const greeting = timeGreeting(new Date(clock.now()).getHours())
+  // The tab may stay open for days.
+  const greeting = useToday(() => timeGreeting(new Date(clock.now()).getHours()))
   return (
     <View style={styles.header}>
       {isEditing && (

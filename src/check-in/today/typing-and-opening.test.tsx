@@ -12,8 +12,9 @@ test('a number keeps its text while it is typed, and gives way to another one', 
     return { stored, setStored, ...useTypedNumber(stored, setStored, TEMPERATURE_LIMITS) }
   })
   const type = (text: string) => act(() => result.current.type(text))
-  type('3')
-  expect(result.current).toMatchObject({ text: '3', isValid: false, stored: '36.5' })
+  type('385')
+  // Not the 38 that it began with.
+  expect(result.current).toMatchObject({ text: '385', isValid: false, stored: '' })
   type('37,')
   expect(result.current).toMatchObject({ text: '37,', isValid: true, stored: '37,' })
   // As it comes back from the record.

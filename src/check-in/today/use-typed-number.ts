@@ -3,7 +3,7 @@ import { type NumberLimits, readTypedNumber } from '@/check-in/typed-number'
 
 /**
  * A number as it is being typed. The text stays as typed for as long as it means what is stored ("37." is 37),
- * and what can't be meant isn't handed on.
+ * and what can't be meant is handed on as no number.
  */
 export function useTypedNumber(
   stored: string,
@@ -19,8 +19,9 @@ export function useTypedNumber(
     type(next: string) {
       const meant = readTypedNumber(next, limits)
       const isValid = !Number.isNaN(meant)
-      setTyped({ text: next, whileStored: isValid ? meant : number })
-      if (isValid) onChange(next)
+      setTyped({ text: next, whileStored: isValid ? meant : undefined })
+      // Of a mistyped 385, the 38 that it began with must not stay.
+      onChange(isValid ? next : '')
     },
   }
 }
