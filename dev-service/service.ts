@@ -20,6 +20,7 @@ import { recordEndpoints } from './records.ts'
 import { openSessionStore } from './session-store.ts'
 import { openSignInCodes } from './sign-in-codes.ts'
 import { createSteering, steeringEndpoints } from './steering.ts'
+import { summaryEndpoints } from './summaries.ts'
 import { uploadEndpoints } from './uploads.ts'
 
 export interface ServiceOptions {
@@ -127,6 +128,7 @@ export function createService(options: ServiceOptions = {}) {
   app.route('/', recordEndpoints(tools, records))
   app.route('/', backupEndpoints(tools, backups))
   app.route('/', indicatorEndpoints(tools))
+  app.route('/', summaryEndpoints(tools, accounts))
   app.route('/', appReleaseEndpoints())
   app.route('/', announcementEndpoints())
 
