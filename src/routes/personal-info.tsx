@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { PersonalInfoScreen as default } from '@/export/personal-info/personal-info-screen'

@@ -86,6 +86,11 @@ export function MeScreen() {
       >
         <MeGroup label={t('me.personalInfoGroup')}>
           <MeRow
+            icon={<MeIcon name="person" />}
+            title={t('me.personalInfo')}
+            onPress={() => navigate('/personal-info')}
+          />
+          <MeRow
             icon={<MeIcon name="envelope" />}
             title={t('me.emailRow')}
             subtitle={
@@ -98,6 +103,12 @@ export function MeScreen() {
           />
         </MeGroup>
         <MeGroup label={t('me.prepareForVisit')}>
+          <MeRow
+            icon={<MeIcon name="pageOfText" />}
+            title={t('me.export')}
+            subtitle={t('me.exportSub')}
+            onPress={() => navigate('/export')}
+          />
           <MeRow
             icon={<MeIcon name="calendar" />}
             title={t('me.visitReminder')}
