@@ -9,7 +9,12 @@ import {
   updateLocalLabHistoryRepairRun,
 } from '@/lab-repair/repair-run-store'
 import type { RepairWork } from '@/lab-repair/repair-work'
-import { identityOf, manualMergeShouldSeparate, repairLine } from '@/lab-repair/repaired-lines'
+import {
+  identityOf,
+  isPlacedAnew,
+  manualMergeShouldSeparate,
+  repairLine,
+} from '@/lab-repair/repaired-lines'
 import {
   changeSoundly,
   readSnapshot,
@@ -83,15 +88,19 @@ async function repairReport(
   if (!snapshot) throw new Error('LAB_HISTORY_REPAIR_SNAPSHOT_MISSING')
   const resultsById = new Map(results.map((result) => [result.itemKey, result]))
   const sentById = new Map(upload?.items.map((sent) => [sent.itemKey, sent]))
-  const changes: { before: ReportItem; after: ReportItem; isSeparated: boolean }[] = []
+  const changes: { before: ReportItem; after: ReportItem }[] = []
+  const changedItemIds: string[] = []
+  const resetManualMembershipItemIds: string[] = []
   const lines = snapshot.items.map((line) => {
     const result = resultsById.get(line.id)
     const sent = sentById.get(line.id)
     if (!result || !sent) throw new Error('LAB_HISTORY_REPAIR_RESULT_ITEMS_INCOMPLETE')
     const repaired = repairLine(line, result, sent.assignmentSource)
     if (repaired !== line) {
+      changes.push({ before: line, after: repaired })
       const isSeparated = manualMergeShouldSeparate(sent.wasMerged, line, repaired)
-      changes.push({ before: line, after: repaired, isSeparated })
+      if (isSeparated) resetManualMembershipItemIds.push(line.id)
+      if (isSeparated || isPlacedAnew(line, repaired)) changedItemIds.push(line.id)
     }
     return repaired
   })
@@ -102,14 +111,13 @@ async function repairReport(
   if (upload?.inputHash !== inputHash) throw new Error('LAB_HISTORY_REPAIR_LOCAL_MANIFEST_CHANGED')
 
   await writeJournal(tx, runId, reportId, changes)
-  const idsOfLines = (some: typeof changes) => some.map(({ after }) => after.id)
   await rewriteReport(tx, snapshot, reportId, lines, {
-    changedItemIds: idsOfLines(changes),
-    resetManualMembershipItemIds: idsOfLines(changes.filter(({ isSeparated }) => isSeparated)),
+    changedItemIds,
+    resetManualMembershipItemIds,
   })
 }
 
-/** What an undo needs, and the notice counts. */
+/** What an undo needs, the place on a trend included; the notice counts the rows. */
 async function writeJournal(
   tx: Sql,
   runId: string,
@@ -125,7 +133,13 @@ async function writeJournal(
   await tx.run(
     `INSERT OR IGNORE INTO lab_history_repair_journal
         (id, run_id, report_id, item_key, before_json, after_json, created_at)
-      SELECT value ->> 'id', ?1, ?2, value ->> 'itemKey', value ->> 'before', value ->> 'after', ?3
+      SELECT value ->> 'id', ?1, ?2, value ->> 'itemKey',
+        json_set(value ->> 'before', '$.place', json((
+          SELECT json_object('metricId', metric_id, 'originMetricId', origin_metric_id,
+            'assignedBy', assigned_by, 'operationId', operation_id, 'ruleId', rule_id)
+          FROM user_metric_memberships
+          WHERE source_report_id = ?2 AND source_report_item_id = value ->> 'itemKey'))),
+        value ->> 'after', ?3
       FROM json_each(?4)`,
     [runId, reportId, nowISO(), JSON.stringify(rows)],
   )

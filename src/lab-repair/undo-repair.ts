@@ -3,7 +3,7 @@ import {
   updateLocalLabHistoryRepairRun,
 } from '@/lab-repair/repair-run-store'
 import { createRepairWork } from '@/lab-repair/repair-work'
-import { repairJournalStateMatches, restoreLine } from '@/lab-repair/repaired-lines'
+import { isPlacedAnew, repairJournalStateMatches, restoreLine } from '@/lab-repair/repaired-lines'
 import {
   changeSoundly,
   readSnapshot,
@@ -49,6 +49,7 @@ async function restoreReports(tx: Sql) {
       FROM lab_history_repair_journal WHERE run_id = ?`,
     [run.id],
   )
+  const movedLineIds: string[] = []
   let restoredLines = 0
   for (const reportId of new Set(journal.map((change) => change.reportId))) {
     const changes = new Map(
@@ -60,13 +61,34 @@ async function restoreReports(tx: Sql) {
     const lines = snapshot.items.map((line) => {
       const change = changes.get(line.id)
       if (!change || !repairJournalStateMatches(line, change.after)) return line
-      changedItemIds.push(line.id)
-      return restoreLine(line, change.before)
+      const restored = restoreLine(line, change.before)
+      restoredLines += 1
+      if (isPlacedAnew(line, restored)) changedItemIds.push(line.id)
+      return restored
     })
     await rewriteReport(tx, snapshot, reportId, lines, { changedItemIds })
-    restoredLines += changedItemIds.length
+    movedLineIds.push(...changedItemIds)
   }
   await regroupResults(tx)
+  await restorePlaces(tx, run.id, movedLineIds)
   await updateLocalLabHistoryRepairRun(tx, run.id, { status: 'undone', undoneAt: nowISO() })
   return restoredLines
+}
+
+/** Puts results back on the trends that they were on, as far as there still are these. */
+async function restorePlaces(tx: Sql, runId: string, lineIds: readonly string[]) {
+  await tx.run(
+    `UPDATE user_metric_memberships AS membership
+      SET metric_id = metric.id, origin_metric_id = place ->> 'originMetricId',
+        assigned_by = place ->> 'assignedBy', operation_id = place ->> 'operationId',
+        rule_id = place ->> 'ruleId', updated_at = ?1
+      FROM (
+        SELECT report_id, item_key, before_json -> '$.place' AS place
+        FROM lab_history_repair_journal
+        WHERE run_id = ?2 AND item_key IN (SELECT value FROM json_each(?3))
+      ) AS line
+      JOIN user_metrics AS metric ON metric.id = place ->> 'metricId' AND metric.state = 'active'
+      WHERE source_report_id = report_id AND source_report_item_id = item_key`,
+    [nowISO(), runId, JSON.stringify(lineIds)],
+  )
 }

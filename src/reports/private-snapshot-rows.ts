@@ -26,7 +26,7 @@ import {
   upsertPrivateObservations,
 } from '@/reports/observation-rows'
 import { removeOrphanedUserLabConcepts } from '@/reports/report-deletion'
-import { withPrintedNumber } from '@/reports/result-projection'
+import { projectLocalResult, withPrintedNumber } from '@/reports/result-projection'
 import type { LocalLabReport } from '@/results/observation-records'
 import { readLineRange } from '@/results/printed-line'
 import type { ReportReviewSnapshot, ReportReviewSnapshotItem } from '@/results/review-snapshot'
@@ -184,16 +184,11 @@ async function describeObservation(
 ): Promise<OwnedPrivateObservation> {
   const { report, line, value, probe } = result
   const { concept, source } = await findPlace(tx, known, result)
-  const isInItsUnit = isSameUnit(concept.standardUnitRaw, line.unitRaw)
-  const range = isInItsUnit && value.kind === 'numeric' ? readRange(line) : null
   return {
     observation: {
       id: newId(),
       ...describePrintedLine(line, report, nowISO()),
-      normalizedValue: value.numericValue,
-      normalizedUnit: isInItsUnit ? value.normalizedUnit : null,
-      normalizedReferenceLow: range?.low ?? null,
-      normalizedReferenceHigh: range?.high ?? null,
+      ...(report.snapshot.version === 7 ? readAsToday(line) : readAsConcept(concept, result)),
       ordinalValue: value.ordinalValue,
       categoryValue: value.categoryValue,
       specimenHint: probe.specimenHint,
@@ -204,6 +199,28 @@ async function describeObservation(
     conceptId: concept.id,
     reportId: reportKeyOf(report),
     numericValue: value.numericValue,
+  }
+}
+
+/** What today's saves compare the result by. */
+function readAsToday(line: ReportReviewSnapshotItem) {
+  const projection = projectLocalResult(line)
+  return {
+    normalizedValue: projection.normalizedValue,
+    normalizedUnit: projection.normalizedUnit,
+    normalizedReferenceLow: projection.normalizedRefLow,
+    normalizedReferenceHigh: projection.normalizedRefHigh,
+  }
+}
+
+function readAsConcept({ standardUnitRaw }: UserLabConcept, { line, value }: PrivateResult) {
+  const isInItsUnit = isSameUnit(standardUnitRaw, line.unitRaw)
+  const range = isInItsUnit && value.kind === 'numeric' ? readRange(line) : null
+  return {
+    normalizedValue: value.numericValue,
+    normalizedUnit: isInItsUnit ? value.normalizedUnit : null,
+    normalizedReferenceLow: range?.low ?? null,
+    normalizedReferenceHigh: range?.high ?? null,
   }
 }
 

@@ -143,7 +143,9 @@ export async function rebuildLocalReportSnapshotInOpenTransaction(
   const lines = snapshot.items.map((line) => snapshotItemToReportItem(line, serverId))
   const changedIds = options.changedItemIds ?? idsOf(lines)
   await writeSnapshot(tx, serverId, snapshot)
-  await rewriteCoreObservations(tx, report, lines, options.changedItemIds)
+  // Reports of today are read as they were saved, those of older versions as these had read them.
+  const observe = snapshot.version === 7 ? observeLine : observeOlderLine
+  await rewriteCoreObservations(tx, report, lines, observe, options.changedItemIds)
   const changed = { ...snapshot, items: snapshot.items.filter(({ id }) => changedIds.includes(id)) }
   await upsertPrivateSnapshotRows(tx, [{ ...report, snapshot: changed }], {
     replaceReports: true,
@@ -182,6 +184,7 @@ async function rewriteCoreObservations(
   tx: Sql,
   report: LocalLabReport,
   lines: readonly ReportItem[],
+  observe: typeof observeLine,
   changedIds: readonly string[] | undefined,
 ) {
   const rows = await tx.all<ObservationRow>(
@@ -196,7 +199,7 @@ async function rewriteCoreObservations(
   ])
   await insertCoreObservations(
     tx,
-    changed.flatMap((line) => observeLine(line, report, previous.get(line)) ?? []),
+    changed.flatMap((line) => observe(line, report, previous.get(line)) ?? []),
   )
 }
 
@@ -227,23 +230,48 @@ function observeLine(
   report: LocalLabReport,
   previous: LocalObservation | undefined,
 ): LocalObservation | null {
+  const observation = isTracked(line) ? projectLocalObservation(line, report, newId()) : null
+  return observation && keepKnown(observation, line, previous)
+}
+
+function observeOlderLine(
+  line: ReportItem,
+  report: LocalLabReport,
+  previous: LocalObservation | undefined,
+): LocalObservation | null {
   if (!isTracked(line)) return null
-  // What is known of the units of one indicator says nothing about those of another, and what stands beside
-  // "7,200" may be the 7.2 that earlier versions read.
-  const isTelling =
-    previous &&
-    isSameIndicator(previous, line) &&
-    !/[,，]\d{3}/.test(`${previous.rawValue} ${previous.rawReferenceRange}`)
-  const known = isTelling ? previous : undefined
+  const known = previous && isTelling(previous, line) ? previous : undefined
   const observation =
     buildObservationFromSnapshotItem(withPrintedNumber(line), report, known) ??
     projectLocalObservation(line, report, newId())
-  if (!observation || !previous) return observation
+  return observation && keepKnown(observation, line, previous)
+}
+
+/** The result stays the one that it was. If it is printed as before, it is also compared as before. */
+function keepKnown(
+  observation: LocalObservation,
+  line: ReportItem,
+  previous: LocalObservation | undefined,
+): LocalObservation {
+  if (!previous) return observation
   const { id, createdAt } = previous
-  if (!known || !isPrintedAlike(known, line)) return { ...observation, id, createdAt }
-  const { normalizedValue, normalizedUnit, normalizedRefLow, normalizedRefHigh } = known
+  if (!isTelling(previous, line) || !isPrintedAlike(previous, line)) {
+    return { ...observation, id, createdAt }
+  }
+  const { normalizedValue, normalizedUnit, normalizedRefLow, normalizedRefHigh } = previous
   const normalized = { normalizedValue, normalizedUnit, normalizedRefLow, normalizedRefHigh }
   return { ...observation, id, createdAt, ...normalized }
+}
+
+/**
+ * What is known of the units of one indicator says nothing about those of another, and what stands beside "7,200"
+ * may be the 7.2 that earlier versions read.
+ */
+function isTelling(previous: LocalObservation, line: ReportItem) {
+  return (
+    isSameIndicator(previous, line) &&
+    !/[,，]\d{3}/.test(`${previous.rawValue} ${previous.rawReferenceRange}`)
+  )
 }
 
 function isSameIndicator({ indicatorId, indicatorKey }: LocalObservation, line: ReportItem) {
