@@ -58,8 +58,8 @@ const ITEMS = [
   itemOf('抗核抗体滴度', [80, 160, 80, 320], { trendable: false, key: 'ana' }),
 ]
 
-const SYSTOLIC = monthly([128, 135, 142, 126, 131, 124])
-const DIASTOLIC = monthly([78, 84, 88, 79, 82, 76])
+const SYSTOLIC = itemOf('收缩压', [128, 135, 142, 126, 131, 124], { key: 'sbp' })
+const DIASTOLIC = itemOf('舒张压', [78, 84, 88, 79, 82, 76], { key: 'dbp' })
 
 /** The cards of indicators, one for each kind of results. */
 export default function MetricCards() {
@@ -72,8 +72,8 @@ export default function MetricCards() {
               <MetricIndicatorRow item={item} periodMonths={null} onObservationPress={() => {}} />
             </Frame>
           ))}
-          <BloodPressureRow sbpObs={SYSTOLIC} dbpObs={DIASTOLIC} />
-          <BloodPressureRow sbpObs={SYSTOLIC.slice(2, 3)} dbpObs={[]} />
+          <BloodPressureRow sbpItem={SYSTOLIC} dbpItem={DIASTOLIC} categoryName="其他" />
+          <BloodPressureRow sbpItem={itemOf('收缩压', [142])} categoryName="其他" />
         </MetricCardGrid>
       </ScrollView>
     </GestureHandlerRootView>

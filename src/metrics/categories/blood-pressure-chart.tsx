@@ -1,4 +1,4 @@
-import { Fragment, useMemo } from 'react'
+import { Fragment, type ReactNode, useMemo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import Svg, { Circle, Line, Text as SvgText } from 'react-native-svg'
 import {
@@ -25,6 +25,8 @@ interface BloodPressureChartProps {
   dbpObs: readonly ChartObservation[]
   width?: number
   height?: number
+  /** Stand behind the names of the two. */
+  accessories?: Partial<Record<(typeof SERIES)[number]['name'], ReactNode>>
 }
 
 /** Both pressures over time, against their targets. */
@@ -33,6 +35,7 @@ export function BloodPressureChart({
   dbpObs,
   width = 320,
   height = 180,
+  accessories,
 }: BloodPressureChartProps) {
   const layout = useMemo(
     () => layOutBloodPressure(sbpObs, dbpObs, width, height),
@@ -107,6 +110,7 @@ export function BloodPressureChart({
           <View key={name} style={styles.legendItem}>
             <View style={[styles.dot, { backgroundColor: color }]} />
             <Text style={styles.legendText}>{label}</Text>
+            {accessories?.[name]}
           </View>
         ))}
         <Text style={[styles.legendText, styles.legendEnd]}>mmHg · 虚线为目标值</Text>

@@ -1,22 +1,32 @@
 import { StyleSheet, Text, View } from 'react-native'
+import { IndicatorInfoButton } from '@/metrics/cards/indicator-info'
 import { BloodPressureChart } from '@/metrics/categories/blood-pressure-chart'
 import { BP_DIASTOLIC_TARGET, BP_SYSTOLIC_TARGET } from '@/metrics/categories/blood-pressure-layout'
+import type { MetricItem } from '@/metrics/metric-item'
 import type { ChartObservation } from '@/trends/chart-observation'
 import { useMeasuredWidth } from '@/ui/measured-width'
 import { C, L, T } from '@/ui/tokens'
 
 interface BloodPressureRowProps {
-  /** Of the chosen period, oldest first. */
-  sbpObs: readonly ChartObservation[]
-  dbpObs: readonly ChartObservation[]
+  /** With the results of the chosen period. */
+  sbpItem?: MetricItem
+  dbpItem?: MetricItem
+  /** The category that the card stands on. */
+  categoryName: string
 }
 
+const NONE: readonly ChartObservation[] = []
+
 /** Both pressures on one card, for neither says much without the other. */
-export function BloodPressureRow({ sbpObs, dbpObs }: BloodPressureRowProps) {
+export function BloodPressureRow({ sbpItem, dbpItem, categoryName }: BloodPressureRowProps) {
   const { width, onLayout } = useMeasuredWidth()
+  const sbpObs = sbpItem?.observations ?? NONE
+  const dbpObs = dbpItem?.observations ?? NONE
   const systolic = latestPressure(sbpObs, BP_SYSTOLIC_TARGET)
   const diastolic = latestPressure(dbpObs, BP_DIASTOLIC_TARGET)
   const isHigh = systolic.isHigh || diastolic.isHigh
+  const infoOn = (item?: MetricItem) =>
+    item && <IndicatorInfoButton indicator={item.indicator} categoryName={categoryName} />
   return (
     <View style={styles.card}>
       <View style={[styles.bar, { backgroundColor: isHigh ? C.coral : C.sage }]} />
@@ -37,7 +47,13 @@ export function BloodPressureRow({ sbpObs, dbpObs }: BloodPressureRowProps) {
         </View>
       </View>
       <View onLayout={onLayout}>
-        <BloodPressureChart sbpObs={sbpObs} dbpObs={dbpObs} width={width} height={150} />
+        <BloodPressureChart
+          sbpObs={sbpObs}
+          dbpObs={dbpObs}
+          width={width}
+          height={150}
+          accessories={{ systolic: infoOn(sbpItem), diastolic: infoOn(dbpItem) }}
+        />
       </View>
     </View>
   )

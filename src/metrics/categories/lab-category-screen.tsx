@@ -51,9 +51,9 @@ export function LabCategoryScreen() {
   )
   const { data: items, isLoading } = useLoadOnFocus(load)
   const shown = useMemo(() => itemsInPeriod(items ?? [], monthsOfPeriod(period)), [items, period])
-  const resultsOf = (key: string) =>
-    shown.find(({ indicator }) => indicator.key === key)?.observations ?? []
-  const [systolic, diastolic] = [resultsOf('sbp'), resultsOf('dbp')]
+  const [systolic, diastolic] = ['sbp', 'dbp'].map((key) =>
+    shown.find(({ indicator }) => indicator.key === key),
+  )
   const others = shown.filter(({ indicator: { key } }) => key !== 'sbp' && key !== 'dbp')
 
   return (
@@ -67,8 +67,8 @@ export function LabCategoryScreen() {
     >
       {shown.length > 0 ? (
         <MetricCardGrid>
-          {(systolic.length > 0 || diastolic.length > 0) && (
-            <BloodPressureRow sbpObs={systolic} dbpObs={diastolic} />
+          {(systolic || diastolic) && (
+            <BloodPressureRow sbpItem={systolic} dbpItem={diastolic} categoryName={title} />
           )}
           {others.map((item) => (
             <CoreMetricTabsCard key={item.indicator.id} item={item} categoryName={title} />
