@@ -193,7 +193,9 @@ function BulletList({ title, blocks, markers }: BulletListProps) {
     <Titled title={title}>
       {blocks.map((block) => (
         <View key={block.text} style={styles.bullet}>
-          <Text style={styles.text}>• </Text>
+          <Text aria-hidden style={styles.text}>
+            {'• '}
+          </Text>
           <SourcedText block={block} markers={markers} style={styles.bulletText} />
         </View>
       ))}

@@ -151,7 +151,7 @@ export const BIOCHEMISTRY_TEMPLATE_TEXTS: TemplateTexts = {
     related: ['serum_iron', 'tibc', 'transferrin_saturation'],
   },
   tibc: {
-    measures: '血液最多能结合多少铁',
+    measures: '血液最多能结合的铁的总量',
     note: '它在缺铁时升高，表示运送铁的空位变多。',
     related: ['transferrin', 'uibc', 'transferrin_saturation'],
   },
