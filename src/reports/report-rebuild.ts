@@ -37,8 +37,9 @@ import {
   assertAccountSession,
   captureAccountSession,
 } from '@/store/account-session'
-import { newId, nowISO } from '@/store/ids-and-times'
+import { nowISO } from '@/store/ids-and-times'
 import { idsOf } from '@/store/row-look-up'
+import { findUnspentIds } from '@/store/unspent-ids'
 import {
   rebuildUserMetricGroupingInTransaction,
   reconcileUserMetricIdentitiesInTransaction,
@@ -143,6 +144,7 @@ export async function rebuildLocalReportSnapshotInOpenTransaction(
   const lines = snapshot.items.map((line) => snapshotItemToReportItem(line, serverId))
   const changedIds = options.changedItemIds ?? idsOf(lines)
   await writeSnapshot(tx, serverId, snapshot)
+  if (options.changedItemIds?.length === 0) return
   // Reports of today are read as they were saved, those of older versions as these had read them.
   const observe = snapshot.version === 7 ? observeLine : observeOlderLine
   await rewriteCoreObservations(tx, report, lines, observe, options.changedItemIds)
@@ -197,9 +199,16 @@ async function rewriteCoreObservations(
   await tx.run('DELETE FROM observations WHERE id IN (SELECT value FROM json_each(?))', [
     JSON.stringify(idsOf(replaced)),
   ])
+  // By ids that another phone, which does the same, gives them too: else the line has two results after sync.
+  const ownId = ({ id }: ReportItem) => `local-obs:${report.serverId}:${id}`
+  const unspentId = await findUnspentIds(tx, 'observations', changed.map(ownId))
   await insertCoreObservations(
     tx,
-    changed.flatMap((line) => observe(line, report, previous.get(line)) ?? []),
+    changed.flatMap((line) => {
+      const known = previous.get(line)
+      const observation = observe(line, report, known)
+      return observation ? { ...observation, id: known?.id ?? unspentId(ownId(line)) } : []
+    }),
   )
 }
 
@@ -230,7 +239,7 @@ function observeLine(
   report: LocalLabReport,
   previous: LocalObservation | undefined,
 ): LocalObservation | null {
-  const observation = isTracked(line) ? projectLocalObservation(line, report, newId()) : null
+  const observation = isTracked(line) ? projectLocalObservation(line, report) : null
   return observation && keepKnown(observation, line, previous)
 }
 
@@ -243,24 +252,24 @@ function observeOlderLine(
   const known = previous && isTelling(previous, line) ? previous : undefined
   const observation =
     buildObservationFromSnapshotItem(withPrintedNumber(line), report, known) ??
-    projectLocalObservation(line, report, newId())
+    projectLocalObservation(line, report)
   return observation && keepKnown(observation, line, previous)
 }
 
-/** The result stays the one that it was. If it is printed as before, it is also compared as before. */
+/** If the result is printed as before, it is also compared as before. */
 function keepKnown(
   observation: LocalObservation,
   line: ReportItem,
   previous: LocalObservation | undefined,
 ): LocalObservation {
   if (!previous) return observation
-  const { id, createdAt } = previous
+  const { createdAt } = previous
   if (!isTelling(previous, line) || !isPrintedAlike(previous, line)) {
-    return { ...observation, id, createdAt }
+    return { ...observation, createdAt }
   }
   const { normalizedValue, normalizedUnit, normalizedRefLow, normalizedRefHigh } = previous
   const normalized = { normalizedValue, normalizedUnit, normalizedRefLow, normalizedRefHigh }
-  return { ...observation, id, createdAt, ...normalized }
+  return { ...observation, createdAt, ...normalized }
 }
 
 /**
