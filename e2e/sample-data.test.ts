@@ -32,6 +32,19 @@ test('a record filled beside the app is there when the app opens again', async (
   await status.getByText('19 reports and 6 trends').waitFor()
 })
 
+test('what an older file beside the record still holds is there at the next start', async () => {
+  await page.getByRole('button', { name: 'An older file' }).click()
+  await page.getByRole('status').getByText('Done: now 19 reports').waitFor()
+
+  await page.getByText('Back to the app').click()
+  await page.getByRole('tab', { name: '今日' }).waitFor()
+  await page.goto(`${server.url}/report/older-file-2`)
+  await page.getByText('0.71').waitFor()
+  await page.getByRole('button', { name: '放大查看原图' }).waitFor()
+  await page.goto(`${server.url}/workshop/sample-data`)
+  await page.getByRole('status').getByText('21 reports and 7 trends').waitFor()
+})
+
 test('the app itself holds none of it', async () => {
   const words = [
     'test-all-trends-',
@@ -39,6 +52,7 @@ test('the app itself holds none of it', async () => {
     'promo-report-',
     'old-lab-real-',
     'ten-years-',
+    'older-file-',
   ]
   const findWords = async (folder: string) => {
     const files = await readdir(folder, { recursive: true })

@@ -1,6 +1,7 @@
 import { seedAllTrendsTestData } from '@/dev-seed/all-trends-data'
 import { clearExportTestData, seedExportTestData } from '@/dev-seed/export-data'
 import { clearOldLabPreviewSeedMarker, seedOldLabPreviewData } from '@/dev-seed/old-lab-preview'
+import { leaveOlderFile } from '@/dev-seed/older-file'
 import { seedPromoScreenshotData } from '@/dev-seed/promo-screenshot-data'
 import { seedTenYears } from '@/dev-seed/ten-years'
 import { captureAccountSession } from '@/store/account-session'
@@ -50,6 +51,11 @@ export const sampleSets: readonly SampleSet[] = [
     name: 'Allow earlier reports again',
     does: 'Forgets that this account has had them. Those that are there stay, and are written over.',
     run: async () => clearOldLabPreviewSeedMarker(captureAccountSession().userId!),
+  },
+  {
+    name: 'An older file',
+    does: 'Leaves a file of an earlier version beside the record, with two reports, a medicine and a day with a photo. The next start of the app brings them back.',
+    run: leaveOlderFile,
   },
 ]
 
