@@ -47,6 +47,7 @@ function makeRows(): Record<string, SampleRow[]> {
       id: `${id}-c3`,
       indicator_key: 'c3',
       indicator_name_zh: '补体C3',
+      display_category: 'activity',
       canonical_unit: 'g/L',
       observed_at: date,
       raw_value: String(c3),

@@ -42,6 +42,18 @@ test('an image is found where it lies since the app has moved, and copied only f
   expect(await files.readText(found)).toBe('arms')
 })
 
+test('a damaged copy is made anew from an image that is known to be the same', async () => {
+  const found = `${documents}photos/known.jpg`
+  await files.writeText(found, 'skin')
+  const copy = await find(found, { copyKey: 'photos:p2:uri' })
+  await files.writeText(copy.uri, 'sk')
+  await expect(find(found, { copyKey: 'photos:p2:uri' })).rejects.toThrow(
+    'LEGACY_IMAGE_COPY_INCOMPLETE',
+  )
+  expect(await find(found, { copyKey: 'photos:p2:uri', sha256: copy.sha256 })).toEqual(copy)
+  expect(await files.readText(copy.uri)).toBe('skin')
+})
+
 test.each<[string, string, Wish, string]>([
   ['of another account', 'daily-record-photos/ben/a.jpg', {}, 'LEGACY_IMAGE_UNTRUSTED_PATH'],
   ['that is gone', 'photos/gone.jpg', {}, 'LEGACY_IMAGE_MISSING'],

@@ -31,20 +31,28 @@ export function createLegacyImageRecoverySession(sessionUserId: string): Recover
       mode: 'copied',
       sha256,
     }
-    await keepCopy(uri, copy, `${directory}copy.part`).catch(() => {
+    const isKnown = expectedSha256 !== null
+    await keepCopy(uri, copy, { isKnown, passingUri: `${directory}copy.part` }).catch(() => {
       throw new Error('LEGACY_IMAGE_COPY_INCOMPLETE')
     })
     return copy
   }
 }
 
-/** Under its name stands only what was checked, and it is never replaced: the record may show it already. */
-async function keepCopy(from: string, copy: RecoveredImage, passingUri: string) {
-  const isNew = (await files.info(copy.uri)) === null
-  if (isNew) await files.copy(from, passingUri)
-  const written = isNew ? passingUri : copy.uri
-  if ((await digest.sha256File(written)) !== copy.sha256) throw new Error('COPY_DIFFERS')
-  if (isNew) await files.move(passingUri, copy.uri)
+/** Under its name stands only what was checked. */
+async function keepCopy(
+  from: string,
+  copy: RecoveredImage,
+  { isKnown, passingUri }: { isKnown: boolean; passingUri: string },
+) {
+  if (await files.info(copy.uri)) {
+    if ((await digest.sha256File(copy.uri)) === copy.sha256) return
+    // Only where the content of the image is known, it must be the copy that was damaged.
+    if (!isKnown) throw new Error('COPY_DIFFERS')
+  }
+  await files.copy(from, passingUri)
+  if ((await digest.sha256File(passingUri)) !== copy.sha256) throw new Error('COPY_DIFFERS')
+  await files.move(passingUri, copy.uri)
 }
 
 function extensionOf(path: string) {
