@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { files } from '@/platform/files'
 import { add, leaveFile, makeAccount, openRecord } from '@/recovery/older-files.fixture'
+import { captureAccountSession } from '@/store/account-session'
+import { reportLegacyImageReadResult } from '@/store/image-read-journal'
 import { getLegacyRecoveryStatus } from '@/store/legacy-recovery-status'
 
 const MADE = { created_at: '2020-01-01T08:00:00Z', updated_at: '2020-01-01T08:00:00Z' }
@@ -51,4 +53,23 @@ test('only photos that come back are copied, and sync hears of no others', async
     unresolved: 2,
     lasting: 2,
   })
+})
+
+test('a photo that came back and can no longer be shown is whole again at the next start', async () => {
+  const { userId, file } = makeAccount()
+  const older = await leavePicture(`daily-record-photos/${userId}/older.jpg`)
+  await leaveFile(`${file}.before-schema-v9.bak`, (db) => add(db, 'photos', photo('back', older)))
+  const findCopy = async () => {
+    const db = await openRecord(userId)
+    return (await db.first<{ uri: string }>('SELECT uri FROM photos'))!.uri
+  }
+  const copy = await findCopy()
+  await files.writeText(copy, 'damaged')
+  const shown = { ...captureAccountSession(), table: 'photos', id: 'back', uri: copy } as const
+  await reportLegacyImageReadResult(shown, false)
+  expect(getLegacyRecoveryStatus(userId)?.phase).toBe('incomplete')
+
+  expect(await findCopy()).toBe(copy)
+  expect(await files.readText(copy)).toBe(await files.readText(older))
+  expect(getLegacyRecoveryStatus(userId)?.phase).toBe('complete')
 })
