@@ -69,6 +69,21 @@ test('whoever wants no notifications keeps the medicine, and is told what is mis
   expect(alerts.current()).toBeNull()
 })
 
+test('methotrexate for every day is saved only by whoever insists on it', async () => {
+  notificationPhone.permission = 'granted'
+  render(page())
+  type('药物名称', '甲氨蝶呤')
+  press('保存')
+  expect(await alertTitle()).toBe('甲氨蝶呤每周只用一天')
+  await act(async () => answerAlert('返回修改'))
+  expect(await listPlans()).toEqual([])
+  press('保存')
+  await alertTitle()
+  await act(async () => answerAlert('已核对，保存'))
+  await hasLeft()
+  expect(await listPlans()).toMatchObject([{ name: '甲氨蝶呤' }])
+})
+
 test('coming back to the form keeps what was changed, and saving takes over what is being typed', async () => {
   notificationPhone.permission = 'granted'
   const { data } = await medicationsApi.create({ name: '叶酸', stock: 12, freqMode: 'interval' })

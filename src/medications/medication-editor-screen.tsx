@@ -12,6 +12,7 @@ import {
 import {
   estimateStock,
   findFormProblem,
+  isDueTooOften,
   type MedicationForm,
   remindsToBuy,
   wordsOf,
@@ -58,6 +59,7 @@ function MedicationEditor({ id }: { id: string | undefined }) {
     void run('保存失败', async () => {
       // What couldn't be loaded would be written over.
       if (id && !stored) throw new Error('not_found')
+      if (isDueTooOften(filled) && !(await confirmDays())) return 'stay'
       const input = writeMedicationForm(filled, stored)
       const permission =
         input.reminder || input.buyReminder
@@ -112,6 +114,18 @@ function MedicationEditor({ id }: { id: string | undefined }) {
       )}
     </FormScene>
   )
+}
+
+async function confirmDays() {
+  const answer = await alerts.show(
+    '甲氨蝶呤每周只用一天',
+    '按现在的频率，一周里会有好几天记录和提醒。误当成每天用很危险，请按医嘱核对。',
+    [
+      { text: '返回修改', style: 'cancel' },
+      { text: '已核对，保存', style: 'destructive' },
+    ],
+  )
+  return answer === 1
 }
 
 async function confirmRationale() {

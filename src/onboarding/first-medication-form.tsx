@@ -5,12 +5,12 @@ import { FormCard, SwitchRow } from '@/medications/editor/form-rows'
 import { MedicationAppearancePicker } from '@/medications/editor/medication-appearance-picker'
 import { colorKeyToValue } from '@/medications/medication-colours'
 import { MedicationNameAutocomplete } from '@/medications/names/medication-name-autocomplete'
+import { isTakenWeekly } from '@/medications/names/weekly-medicines'
 import { PillVisual } from '@/medications/pills/pill-visual'
 import {
   INTRO_MEDICATION_PRESETS,
   introDoseCount,
   type IntroMedication,
-  isTakenWeekly,
 } from '@/onboarding/intro-medication'
 import { useOnboardingLayout } from '@/onboarding/use-onboarding-layout'
 import { Chip } from '@/ui/chip'

@@ -3,6 +3,7 @@ import { changeFrequency, changeShape } from '@/medications/editor/dose-schedule
 import {
   estimateStock,
   findFormProblem,
+  isDueTooOften,
   type MedicationForm,
   newMedicationForm,
   readMedicationForm,
@@ -31,6 +32,18 @@ test.each<[Partial<MedicationForm>, string | undefined]>([
   [{ endDate: '2026-03-04' }, undefined],
 ])('%o: %s', (changes, problem) => {
   expect(findFormProblem(fill(changes))?.[0]).toBe(problem)
+})
+
+test.each<[Partial<MedicationForm>, boolean]>([
+  [{ name: '羟氯喹' }, false],
+  [{}, true],
+  [{ freqMode: 'weekly' }, true],
+  [{ freqMode: 'weekly', weekdays: [3] }, false],
+  [{ freqMode: 'interval', intervalDays: 3 }, true],
+  [{ freqMode: 'interval', intervalDays: 7 }, false],
+  [{ freqMode: 'cycle', cycle: { on: 1, off: 6 } }, false],
+])('methotrexate with %o is due too often: %s', (changes, expected) => {
+  expect(isDueTooOften(fill({ name: '甲氨蝶呤', ...changes }))).toBe(expected)
 })
 
 test('a name is enough for a new plan', () => {

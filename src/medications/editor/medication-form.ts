@@ -7,6 +7,8 @@ import {
 } from '@/medications/editor/dose-schedule'
 import type { Medication, MedicationInput } from '@/medications/medication'
 import { MED_COLORS } from '@/medications/medication-colours'
+import { isTakenWeekly } from '@/medications/names/weekly-medicines'
+import { readRhythm } from '@/medications/schedule'
 import {
   calculateMedicationStockEstimate,
   DEFAULT_BUY_LEAD_DAYS,
@@ -14,6 +16,7 @@ import {
   type MedicationStockEstimate,
 } from '@/medications/stock'
 import { random } from '@/platform/random'
+import { dayNumber } from '@/store/calendar-days'
 import { todayISO } from '@/store/ids-and-times'
 
 /** A plan as the person fills it in. */
@@ -103,6 +106,14 @@ export function findFormProblem(form: MedicationForm): [title: string, message?:
   if (hasEndDate && !endDate) return ['请选择结束日期']
   if (hasEndDate && endDate < startDate) return ['结束日期不能早于开始日期']
   return null
+}
+
+/** Whether a medicine that is taken on one day a week would be due on more. */
+export function isDueTooOften(form: MedicationForm) {
+  const { name, cycle, startDate } = form
+  const isDue = readRhythm({ ...form, cycleOn: cycle.on, cycleOff: cycle.off })
+  const firstWeek = Array.from({ length: 7 }, (_, day) => dayNumber(startDate) + day)
+  return isTakenWeekly(name) && firstWeek.filter(isDue).length > 1
 }
 
 export function estimateStock(form: MedicationForm): MedicationStockEstimate {
