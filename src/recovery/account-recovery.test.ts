@@ -113,6 +113,25 @@ test('a file that is none, and a damaged table, keep nothing else from the perso
   expect(await filesOf(file)).not.toContain('.migrated.bak')
 })
 
+test('of a day that several files tell, the version edited last comes back', async () => {
+  const { userId, file } = makeAccount()
+  for (const [version, hour] of [
+    [9, 10],
+    [8, 12],
+    [7, 11],
+  ]) {
+    await leaveFile(`${file}.before-schema-v${version}.bak`, (db) =>
+      add(db, 'daily_checkins', {
+        id: `day-${hour}`,
+        date: '2023-05-01',
+        note: `at ${hour}`,
+        updated_at: `2023-05-01T${hour}:00:00Z`,
+      }),
+    )
+  }
+  expect(await notes(await openRecord(userId))).toEqual(['at 12'])
+})
+
 test('a half-written copy is made anew', async () => {
   const { userId, file } = makeAccount()
   await leaveFile(file, (db) => note(db, '2024-05-01'))

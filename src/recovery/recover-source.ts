@@ -5,7 +5,6 @@ import { LEGACY_SHARED_DB_COPY_TABLES } from '@/recovery/recovered-tables'
 import { readLegacyRecoveryBatches, readTableShape } from '@/recovery/row-batches'
 import { nowISO } from '@/store/ids-and-times'
 import { LEGACY_RECOVERY_VERSION } from '@/store/legacy-recovery-receipts'
-import { isIntact } from '@/store/record-copies'
 
 /** Reads an older file or, where an earlier pass has been through it, what that one couldn't settle. */
 export async function recoverLegacySource(options: RecoveryOptions, source: RecoverySource) {
@@ -34,7 +33,12 @@ export async function recoverLegacySource(options: RecoveryOptions, source: Reco
   }
 
   assertCurrent()
-  await assertSound(db, brokenBefore)
+  const hasBrought = await db.first(
+    "SELECT 1 FROM legacy_recovery_rows WHERE source_id = ? AND disposition = 'copied'",
+    [source.id],
+  )
+  // It takes a second for each look at a long record, which most files bring nothing.
+  if (hasBrought) await assertSound(db, brokenBefore)
   await db.run(
     `UPDATE legacy_recovery_sources AS source
       SET unresolved = rows.count,
@@ -95,7 +99,7 @@ async function listBrokenReferences(db: Sql) {
 /** References that were broken before are none of the recovery's business. */
 async function assertSound(db: Sql, brokenBefore: readonly string[]) {
   const broken = await listBrokenReferences(db)
-  const isSound =
-    broken.every((reference) => brokenBefore.includes(reference)) && (await isIntact(db))
-  if (!isSound) throw new Error('LEGACY_INTEGRITY_FAILED')
+  const check = await db.first<{ integrity_check: string }>('PRAGMA integrity_check(1)')
+  const isSound = broken.every((reference) => brokenBefore.includes(reference))
+  if (!isSound || check?.integrity_check !== 'ok') throw new Error('LEGACY_INTEGRITY_FAILED')
 }

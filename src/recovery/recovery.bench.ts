@@ -31,8 +31,11 @@ test('starting with a record of 60,000 results', async ({ bench }) => {
     await db.exec(`
       DROP TABLE IF EXISTS legacy_recovery_sources;
       DROP TABLE IF EXISTS legacy_recovery_rows;
-      DROP TABLE IF EXISTS legacy_recovery_images`)
-    await databases.delete(`${file}.legacy-v5.bak`)
+      DROP TABLE IF EXISTS legacy_recovery_images;
+      PRAGMA user_version = 17`)
+    for (const copy of ['legacy-v5', 'before-schema-v18']) {
+      await databases.delete(`${file}.${copy}.bak`)
+    }
     await close()
   }
   const readAndHash = async () => {
@@ -44,14 +47,19 @@ test('starting with a record of 60,000 results', async ({ bench }) => {
     }
   }
 
-  const result = await bench.compare(
+  const first = await bench.compare(
     bench('read and hash the rows', readAndHash),
     bench('first start', { beforeEach: asBeforeTheUpdate }, open),
-    bench('later start', { beforeEach: () => close() }, open),
-    bench('start without recovery', { beforeEach: () => close(withoutRecovery) }, open),
     FEW_RUNS,
   )
-  const duration = (name: Parameters<typeof result.get>[0]) => result.get(name).latency.min
-  expect(duration('first start') / duration('read and hash the rows')).toBeLessThan(6)
-  expect(duration('later start') / duration('start without recovery')).toBeLessThan(1.2)
+  const ofFirst = (name: 'first start' | 'read and hash the rows') => first.get(name).latency.min
+  expect(ofFirst('first start') / ofFirst('read and hash the rows')).toBeLessThan(6)
+
+  const later = await bench.compare(
+    bench('later start', { beforeEach: () => close() }, open),
+    bench('start without recovery', { beforeEach: () => close(withoutRecovery) }, open),
+    { ...FEW_RUNS, iterations: 60, warmupIterations: 60 },
+  )
+  const ofLater = (name: 'later start' | 'start without recovery') => later.get(name).latency.min
+  expect(ofLater('later start') / ofLater('start without recovery')).toBeLessThan(1.2)
 })

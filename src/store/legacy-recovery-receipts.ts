@@ -10,6 +10,8 @@ export const LEGACY_RECOVERY_VERSION = 5
  * where one has ended, and never brings back what the person has deleted since.
  */
 export async function installLegacyRecoverySchema(db: Sql) {
+  const last = 'idx_legacy_recovery_unresolved'
+  if (await db.first('SELECT 1 FROM sqlite_master WHERE name = ?', [last])) return
   await db.exec(`
     CREATE TABLE IF NOT EXISTS legacy_recovery_sources (
       source_id TEXT PRIMARY KEY,
@@ -71,17 +73,19 @@ const PASSING_CODES = ['LEGACY_DATABASE_IO_FAILED', 'LEGACY_ROW_CHANGED']
 
 /**
  * How many rows the recovery couldn't settle, and how many of them another pass won't settle either. An older file
- * that can't be read, or is gone, counts as one.
+ * that can't be read, or is gone, counts as one. The total is that of all rows of older files.
  */
 export async function countUnresolved(db: Sql) {
-  const counts = await db.first<{ unresolved: number; lasting: number }>(
-    `SELECT rows.count + files.count AS unresolved, rows.lasting + files.count AS lasting
+  const counts = await db.first<{ unresolved: number; lasting: number; total: number }>(
+    `SELECT rows.count + files.count AS unresolved, rows.lasting + files.count AS lasting,
+        files.total
       FROM
         (SELECT count(*) AS count, count(*) FILTER (
             WHERE coalesce(code, '') NOT IN (SELECT value FROM json_each(?))) AS lasting
           FROM legacy_recovery_rows WHERE disposition = 'unresolved') AS rows,
-        (SELECT count(*) AS count FROM legacy_recovery_sources
-          WHERE phase <> 'complete' AND unresolved = 0) AS files`,
+        (SELECT count(*) FILTER (WHERE phase <> 'complete' AND unresolved = 0) AS count,
+            coalesce(sum(total_rows), 0) AS total
+          FROM legacy_recovery_sources) AS files`,
     [JSON.stringify(PASSING_CODES)],
   )
   return counts!

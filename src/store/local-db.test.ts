@@ -89,7 +89,7 @@ describe('opening', () => {
     expect(db.name).toBe(fileOf(ana))
     expect(await readSchemaVersion(db)).toBe(18)
     expect(await databases.list()).not.toContain(copyOf(ana))
-    expect(prepareLegacyAccount.mock.calls).toEqual([[db, ana, expect.any(Function)]])
+    expect(prepareLegacyAccount.mock.calls).toEqual([[db, ana, expect.any(Function), null]])
     expect(published).toEqual([ana])
     expect(getLocalStartupTimings().database?.calls).toBe(1)
   })

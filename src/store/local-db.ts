@@ -103,7 +103,7 @@ async function prepare(db: Database, userId: string | null, assertStillSelected:
     const { prepareLegacyAccount } = openingSteps()
     if (userId && prepareLegacyAccount) {
       assertStillSelected()
-      await prepareLegacyAccount(db, userId, assertStillSelected)
+      await prepareLegacyAccount(db, userId, assertStillSelected, safetyCopy)
     }
   } catch (error) {
     if (safetyCopy) await withDatabase(safetyCopy, (copy) => copy.copyInto(db))

@@ -17,11 +17,12 @@ export interface OpeningSteps {
   }) => { low?: number | null; high?: number | null }
   /** Turns metrics that earlier versions merged into groups, each merge once. */
   migrateLegacyPhysicalUserMetricGroups: (db: Sql) => Promise<unknown>
-  /** Recovers what older databases of the account still hold. */
+  /** Recovers what older databases of the account still hold. A copy taken in this very opening holds no more. */
   prepareLegacyAccount?: (
     db: Database,
     userId: string,
     assertStillSelected: () => void,
+    freshCopy: string | null,
   ) => Promise<unknown>
 }
 

@@ -1,9 +1,10 @@
 import { databases } from '@/platform/database'
 import type { Database, Sql } from '@/platform/database.types'
 
-export async function isIntact(db: Sql) {
-  const row = await db.first<{ integrity_check: string }>('PRAGMA integrity_check(1)')
-  return row?.integrity_check === 'ok'
+/** Whether every row can be read. Indexes aren't compared with their tables, which takes several times longer. */
+async function isReadable(db: Sql) {
+  const row = await db.first<{ quick_check: string }>('PRAGMA quick_check(1)')
+  return row?.quick_check === 'ok'
 }
 
 /**
@@ -11,11 +12,11 @@ export async function isIntact(db: Sql) {
  * which may be the last one that can be read.
  */
 export async function copyRecord(record: Database, name: string, damagedCode: string) {
-  if (!(await isIntact(record))) throw new Error(damagedCode)
+  if (!(await isReadable(record))) throw new Error(damagedCode)
   try {
     await copyOver(record, name)
   } catch (error) {
-    if (await withDatabase(name, isIntact).catch(() => false)) throw error
+    if (await withDatabase(name, isReadable).catch(() => false)) throw error
     // A copy that was cut off half-way may not even open.
     await databases.delete(name)
     await copyOver(record, name)
