@@ -73,19 +73,17 @@ const PASSING_CODES = ['LEGACY_DATABASE_IO_FAILED', 'LEGACY_ROW_CHANGED']
 
 /**
  * How many rows the recovery couldn't settle, and how many of them another pass won't settle either. An older file
- * that can't be read, or is gone, counts as one. The total is that of all rows of older files.
+ * that can't be read, or is gone, counts as one.
  */
 export async function countUnresolved(db: Sql) {
-  const counts = await db.first<{ unresolved: number; lasting: number; total: number }>(
-    `SELECT rows.count + files.count AS unresolved, rows.lasting + files.count AS lasting,
-        files.total
+  const counts = await db.first<{ unresolved: number; lasting: number }>(
+    `SELECT rows.count + files.count AS unresolved, rows.lasting + files.count AS lasting
       FROM
         (SELECT count(*) AS count, count(*) FILTER (
             WHERE coalesce(code, '') NOT IN (SELECT value FROM json_each(?))) AS lasting
           FROM legacy_recovery_rows WHERE disposition = 'unresolved') AS rows,
-        (SELECT count(*) FILTER (WHERE phase <> 'complete' AND unresolved = 0) AS count,
-            coalesce(sum(total_rows), 0) AS total
-          FROM legacy_recovery_sources) AS files`,
+        (SELECT count(*) AS count FROM legacy_recovery_sources
+          WHERE phase <> 'complete' AND unresolved = 0) AS files`,
     [JSON.stringify(PASSING_CODES)],
   )
   return counts!
