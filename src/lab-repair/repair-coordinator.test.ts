@@ -285,9 +285,11 @@ test('results that don’t fit the reports change nothing, and are given up afte
 })
 
 test('rows that had lost their parent before are no hindrance', async () => {
+  await saveReviewedReport([{ ...iron, id: 'zinc', rawName: '血清锌' }], { id: 'other' })
   await db.exec(`
     INSERT INTO metric_display_group_anchors (id, group_id, kind, target)
-      SELECT id, 'gone', 'metric', metric_id FROM user_metric_memberships`)
+      SELECT id, 'gone', 'metric', metric_id FROM user_metric_memberships;
+    DELETE FROM user_lab_concepts`)
   await finishRun()
   expect(shown()).toMatchObject({ completionPending: true, changedItems: 1 })
 })

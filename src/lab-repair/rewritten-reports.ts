@@ -33,7 +33,7 @@ export function rewriteReport(
 }
 
 export async function regroupResults(tx: Sql) {
-  await rebuildUserMetricGroupingInTransaction(tx)
+  await rebuildUserMetricGroupingInTransaction(tx, undefined, { leavesLostResults: true })
   await reconcileUserMetricIdentitiesInTransaction(tx)
 }
 

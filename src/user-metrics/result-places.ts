@@ -18,12 +18,18 @@ import { addSeries, findActiveSeries } from '@/user-metrics/series-store'
 
 /**
  * Adds what is missing: a place for each result, and the series that these and the rules are about. With the id
- * of a report that is for its results alone, and takes no longer in a larger record.
+ * of a report that is for its results alone, and takes no longer in a larger record. Results whose concept is lost
+ * are a failure, or left where they are.
  */
-export async function rebuildUserMetricGroupingInTransaction(tx: Sql, reportId?: string) {
+export async function rebuildUserMetricGroupingInTransaction(
+  tx: Sql,
+  reportId?: string,
+  { leavesLostResults = false } = {},
+) {
   const now = nowISO()
-  const { results, series } = await readLabRecord(tx, now, reportId)
-  if (results.some(({ seriesId }) => !series.has(seriesId))) {
+  const { results: found, series } = await readLabRecord(tx, now, reportId)
+  const results = found.filter(({ seriesId }) => series.has(seriesId))
+  if (results.length < found.length && !leavesLostResults) {
     throw new Error('USER_METRIC_MIGRATION_CONCEPT_MISSING')
   }
   const readPlacesOfResults = () => readPlaces(tx, reportId ? results : null)
