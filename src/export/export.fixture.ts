@@ -1,3 +1,4 @@
+import type { ExportPayload } from '@/export/export-payload'
 import type { ExportTrendGroup } from '@/export/trend-read-model'
 import type { TrendPoint } from '@/trends/trend-records'
 import { pointWith, seriesWith } from '@/trends/trend-series.fixture'
@@ -27,4 +28,30 @@ export function makeExportGroup(
   points: readonly TrendPoint[],
 ): ExportTrendGroup {
   return { id: `group:${displayName}`, displayName, series: [seriesWith({ points })] }
+}
+
+/** What a reader sees, with the line breaks that a person or a hospital made. */
+export function textOf(html: string) {
+  return html
+    .replace(/>\n/g, '>')
+    .replace(/<[^>]+>/g, ' ')
+    .replace(/ +/g, ' ')
+    .trim()
+}
+
+export const emptyPayload: ExportPayload = {
+  generatedAt: '2026-05-06',
+  personalInfo: null,
+  medicalRecords: [],
+  medicalDocuments: [],
+  medicationPlans: [],
+  observations: [],
+  selectedTrendCategories: [],
+  trendStandardHospitalName: null,
+  summary: null,
+  questions: null,
+  includeQuestionSection: false,
+  organizedLabGroups: [],
+  personalRecordGroups: [],
+  includeLabMatrix: true,
 }

@@ -47,7 +47,7 @@ section { margin-bottom: 32px }
 
 .sec-title { margin-bottom: 14px; padding-left: 10px; border-left: 4px solid ${C.sage}; font-size: 15px; line-height: 1.4; color: ${C.sage} }
 .section-note { margin-bottom: 12px; font-size: 11px; color: ${C.inkSoft} }
-.sec-title, .section-note, .hospital-name, .trend-category-title, .medication-group-title, .packet-part h4, .material-document-head, .material-field h5, .matrix-portrait-name, .personal-record-head, .visit-packet-head { break-after: avoid }
+.sec-title, .section-note, .hospital-name, .trend-category-title, .medication-group-title, .packet-part h4, .material-document-head, .material-document-about, .material-field h5, .matrix-portrait-name, .personal-record-head, .visit-packet-head { break-after: avoid }
 .section-page-break-before, .medical-documents-section, .visit-packet { break-before: page }
 /* A header alone would make an empty page. */
 .report-header + section { break-before: auto }
@@ -77,20 +77,20 @@ section { margin-bottom: 32px }
 .material-index-head, .material-index-row { display: grid; grid-template-columns: 32px 5fr 6fr; gap: 12px; padding: 7px 38px 7px 0; border-bottom: 1px solid ${RULE}; font-size: 11px; line-height: 1.5 }
 .material-index-head { font-size: 10px; color: ${C.inkMute} }
 .material-index-head span:first-child { grid-column: 1 / 3 }
-.material-index-row b, .visit-packet-head b, .material-document-head b { color: ${C.sage} }
+b { flex: none; color: ${C.sage} }
 .material-index-row strong, .material-index-row small { display: block }
 .material-index-row small { font-size: 10px; color: ${C.inkSoft} }
 .visit-packet-head { display: flex; align-items: baseline; gap: 10px; margin-bottom: 14px; padding: 8px 12px; border-radius: 8px; background: ${C.sageSoft} }
 .visit-packet-head span { flex: none; margin-left: auto; font-size: 11px; color: ${C.inkSoft} }
 .packet-part { margin-bottom: 18px }
 .packet-part h4 { margin-bottom: 8px; font-size: 12.5px }
-.packet-lab-table { table-layout: fixed; font-size: 10.5px }
+.packet-lab-table { table-layout: fixed; font-size: 10.5px; line-height: 1.35 }
 .packet-lab-table th, .packet-lab-table td { padding: 6px 7px }
 .packet-lab-table th:nth-child(1) { width: 22% } .packet-lab-table th:nth-child(2) { width: 12% } .packet-lab-table th:nth-child(3) { width: 10% }
 .packet-lab-table th:nth-child(4) { width: 12% } .packet-lab-table th:nth-child(5) { width: 16% }
 .material-document { margin-bottom: 16px }
-.material-document-head { display: flex; align-items: baseline; gap: 8px; margin-bottom: 6px }
-.material-document-head span { margin-left: auto; font-size: 10.5px; color: ${C.inkMute} }
+.material-document-head { display: flex; align-items: baseline; gap: 8px }
+.material-document-about { margin-bottom: 6px; font-size: 10.5px; color: ${C.inkSoft} }
 .material-field { margin-bottom: 8px; padding-left: 10px; border-left: 2px solid ${RULE} }
 .material-field h5 { font-size: 10.5px; color: ${C.inkSoft} }
 .material-field p { font-size: 12px }
@@ -105,14 +105,14 @@ section { margin-bottom: 32px }
 ${Object.entries(EXPORT_STATUS_COLORS)
   .map(([status, color]) => `.trend-status-${status} { color: ${color} }`)
   .join(' ')}
-.trend-chart { display: block; width: 100%; height: 140px }
+.trend-chart { display: block; width: 100% }
 .hospital-legend { display: flex; flex-wrap: wrap; gap: 2px 14px; margin-top: 4px; font-size: 9.5px; color: ${C.inkSoft} }
 
 .personal-record-card { margin-bottom: 12px; padding: 10px 12px; border: 1px solid ${RULE}; border-radius: 10px }
 .personal-record-head { display: flex; justify-content: space-between; gap: 16px; margin-bottom: 8px }
 .personal-record-head p, .personal-record-head span { font-size: 10.5px; color: ${C.inkSoft} }
 .personal-record-head span { flex: none }
-.personal-record-points { display: grid; grid-template-columns: repeat(3, 1fr); gap: 8px 14px; font-size: 10px }
+.personal-record-points { display: grid; grid-template-columns: repeat(auto-fit, minmax(200px, 1fr)); gap: 8px 14px; font-size: 10px }
 .personal-record-point { padding-top: 5px; border-top: 1px solid ${RULE}; line-height: 1.5 }
 .personal-record-point span { display: block; color: ${C.inkSoft} }
 .personal-record-point strong { font-size: 12px }
@@ -156,5 +156,5 @@ export const PRINT_DIALOG_STYLE = `
 @page { size: A4; @bottom-right { content: counter(page) " / " counter(pages); padding-right: 40pt; font: 9pt Helvetica, Arial, sans-serif; color: ${C.inkSoft} } }
 @page matrix { size: A4 landscape; margin: 28px 0 }
 .matrix-sheet { page: matrix }
-.pdf-section-marker, .toc-page-marker, .toc-head span { display: none }
+.pdf-section-marker, .toc-page-marker, .toc-head span, .report-header:has(+ .matrix-sheet) { display: none }
 `

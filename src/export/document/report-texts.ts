@@ -20,7 +20,8 @@ export const EXPORT_STATUS_COLORS = {
 
 /** For whatever a person or the service wrote: inside an element. */
 export function esc(text: string | null | undefined) {
-  return (text ?? '').replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
+  if (!text || !/[&<>]/.test(text)) return text ?? ''
+  return text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
 }
 
 /** The same inside an attribute, out of which quotes could break. */
@@ -133,5 +134,8 @@ export function seriesQualifier(series: TrendSeries) {
 
 /** Leaves out what is blank. */
 export function joinTexts(texts: readonly (string | null | undefined | false)[], joint: string) {
-  return texts.flatMap((text) => (text && text.trim()) || []).join(joint)
+  return texts
+    .map((text) => text && text.trim())
+    .filter(Boolean)
+    .join(joint)
 }

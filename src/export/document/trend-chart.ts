@@ -14,6 +14,7 @@ const PLOT = { left: 36, right: 924, top: 30, bottom: 90 }
 const INSET = 16
 const MOST_LABELLED = 8
 const MOST_NAMED_SWITCHES = 5
+const LEAST_LABELLED_BAR = 18
 
 export type TrendStatus = keyof typeof EXPORT_STATUS_COLORS
 
@@ -65,11 +66,17 @@ export function buildTrendSvg(
       ? `<circle cx="${fixed(cx)}" cy="${fixed(cy)}" r="4.4" fill="${colorOf(point)}"/>`
       : `<circle cx="${fixed(cx)}" cy="${fixed(cy)}" r="3.4" fill="#fff" stroke="${colorOf(point)}" stroke-width="1.7" opacity="0.62"/>`,
   )
-  const valueLabels = places.flatMap(({ point, x: cx, y: cy }, index) => {
-    if (!labelled.has(index) || !isNumber(point.normalizedValue)) return []
+  const written: { x: number; y: number }[] = []
+  const valueLabels = [...labelled].flatMap((index) => {
+    const { point, x: cx, y: cy } = places[index]!
+    if (!isNumber(point.normalizedValue)) return []
+    const place = { x: cx, y: Math.max(11, cy - 8) }
+    // The ends and the extremes come first; of others, those that would lie over them are left out.
+    if (written.some((other) => isOver(place, other))) return []
+    written.push(place)
     const range = { low: point.normalizedRefLow, high: point.normalizedRefHigh }
     const text = fmtShortValue(point.normalizedValue, range)
-    return `<text x="${fixed(cx)}" y="${fixed(Math.max(11, cy - 8))}" text-anchor="middle" font-size="8.5" font-weight="600" fill="${colorOf(point)}">${text}</text>`
+    return `<text x="${fixed(place.x)}" y="${fixed(place.y)}" text-anchor="middle" font-size="8.5" font-weight="600" fill="${colorOf(point)}">${text}</text>`
   })
   const line = places.map((place) => `${fixed(place.x)},${fixed(place.y)}`).join(' ')
   return `<svg class="trend-chart" viewBox="0 0 960 140" role="img" aria-label="趋势图">
@@ -85,6 +92,9 @@ ${buildHospitalSpans(points, x, labels)}
 }
 
 const fixed = (value: number) => value.toFixed(1)
+
+const isOver = (a: { x: number; y: number }, b: { x: number; y: number }) =>
+  Math.abs(a.x - b.x) < 28 && Math.abs(a.y - b.y) < 10
 
 function buildBand(
   low: number | undefined,
@@ -141,9 +151,10 @@ export function buildHospitalSpans(
   const bars = runs.map(({ label, start, end }, place) => {
     const left = start === 0 ? PLOT.left : between(start)
     const right = end === points.length - 1 ? PLOT.right : between(end + 1)
-    const width = Math.max(18, right - left)
-    return `<rect x="${fixed(left)}" y="108" width="${fixed(width)}" height="13" rx="6.5" fill="${place % 2 === 0 ? '#EFF5F2' : '#F6FAF7'}" stroke="#DDEAE3" stroke-width="0.6"/>
-<text x="${fixed(left + width / 2)}" y="117.1" text-anchor="middle" font-size="8.2" font-weight="700" fill="#3E8C70">${label}</text>`
+    const width = right - left
+    const bar = `<rect x="${fixed(left)}" y="108" width="${fixed(width)}" height="13" rx="6.5" fill="${place % 2 === 0 ? '#EFF5F2' : '#F6FAF7'}" stroke="#DDEAE3" stroke-width="0.6"/>`
+    if (width < LEAST_LABELLED_BAR) return bar
+    return `${bar}<text x="${fixed(left + width / 2)}" y="117.1" text-anchor="middle" font-size="8.2" font-weight="700" fill="#3E8C70">${label}</text>`
   })
   const switches = runs.slice(1).map(({ label, start }, place) => {
     const at = fixed(between(start))

@@ -159,7 +159,7 @@ function buildLabPart(items: readonly LabItem[]) {
 
 function buildDocument(document: MedicalDocument, code: string) {
   const about = [fmtDate(dayOfDocument(document)), document.departmentName, document.doctorName]
-  return `<div class="material-document"><div class="material-document-head"><b>${code}</b><strong>${esc(titleOfDocument(document))}</strong><span>${esc(joinTexts(about, ' · '))}</span></div>
+  return `<div class="material-document"><div class="material-document-head"><b>${code}</b><strong>${esc(titleOfDocument(document))}</strong></div><p class="material-document-about">${esc(joinTexts(about, ' · '))}</p>
 ${buildFields(document)}</div>`
 }
 
