@@ -160,6 +160,12 @@ describe('a change of the account', () => {
     await expect(client.get('/auth/me')).rejects.toThrow('LOCAL_DB_ACCOUNT_CHANGED')
     expect(requests()).toEqual(['POST /sync'])
   })
+
+  it('keeps an answer that comes late from whoever asked', async () => {
+    const client = accountApiClient(captureAccountSession())
+    during('/auth/me', () => changeAccountSession(null))
+    await expect(client.get('/auth/me')).rejects.toThrow('LOCAL_DB_ACCOUNT_CHANGED')
+  })
 })
 
 it('tells of a version that is too old, but not when asking for a newer one', async () => {

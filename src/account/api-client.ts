@@ -89,12 +89,15 @@ async function sendAs(accessToken: string | null, config: RequestConfig): Promis
   }
   if (accessToken) headers.Authorization = `Bearer ${accessToken}`
   try {
-    return await send(config, {
+    const answer = await send(config, {
       headers,
       body: encodeBody(body, headers),
       signal,
       onUploadProgress,
     })
+    // What comes late would be stored for an account that has been deleted from the phone.
+    if (accountSession) assertAccountSession(accountSession)
+    return answer
   } catch (error) {
     if (accountSession) assertAccountSession(accountSession)
     if (isRequestFailure(error, 426) && config.url !== API_BASE_URL + RELEASE_PATH)

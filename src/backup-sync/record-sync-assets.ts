@@ -276,6 +276,7 @@ async function fetchImage(
     }
     if (!(await isImage(partial, ref.sha256 ?? headers['x-content-sha256'] ?? null)))
       throw new Error('RECORD_SYNC_ASSET_HASH_MISMATCH')
+    assertAccountSession(session)
     await files.move(partial, target)
     return target
   } finally {

@@ -2,6 +2,7 @@ import { isRequestFailure } from '@/account/api-client'
 import { clock } from '@/platform/clock'
 import { keyValue } from '@/platform/key-value'
 import { nowISO } from '@/store/ids-and-times'
+import { getCurrentUserId } from '@/store/local-db'
 import { isRecord, parseStoredJson } from '@/store/stored-json'
 
 /** How a backup pass ended. */
@@ -39,8 +40,9 @@ export async function getCloudBackupClientState(
   return isRecord(stored) ? (stored as StoredCloudBackupClientState) : null
 }
 
-/** Gives the state back for the caller of the pass. */
+/** Gives the state back for the caller of the pass. One whose account was left meanwhile leaves no trace. */
 export async function storeCloudBackupClientState(userId: string, state: CloudBackupClientState) {
+  if (getCurrentUserId() !== userId) return state
   const stored: StoredCloudBackupClientState = { ...state, updatedAt: nowISO() }
   await keyValue.set(cloudBackupClientStateKey(userId), JSON.stringify(stored)).catch(() => {
     // The pass is over either way; the next one writes it again.

@@ -47,6 +47,7 @@ export async function installStructuredSnapshot(
   if (schemaVersion < 1) throw new Error('BACKUP_SCHEMA_UNSUPPORTED')
 
   await behindBarrier(userId, async () => {
+    assertAccountSession(session, userId)
     const earlier = await readCloudBackupRestoreJournal(userId)
     const journal: CloudBackupRestoreJournal = {
       version: 1,
