@@ -13,7 +13,7 @@ import {
 import type { RecordSyncResult } from '@/backup-sync/records/sync-failures'
 import { isCloudBackupRestoreBarrierActive } from '@/backup-sync/restore-barrier'
 import type { CloudBackupClientState } from '@/backup-sync/snapshots/client-state'
-import { reconcileCloudBackup } from '@/backup-sync/snapshots/reconcile'
+import { isRestoreUnfinished, reconcileCloudBackup } from '@/backup-sync/snapshots/reconcile'
 import { appState } from '@/platform/app-state'
 import { clock } from '@/platform/clock'
 import type { Database } from '@/platform/database.types'
@@ -104,7 +104,7 @@ export async function reconcileOnDemandSync(userId: string): Promise<PassState> 
   startupPasses.delete(userId)
   if (await isLabRepairCloudBarrierActive(userId))
     return { state: 'paused_for_lab_repair', changed: false }
-  if (await isCloudBackupRestoreBarrierActive(userId)) return reconcileCloudBackup(userId)
+  if (await isRestoreUnfinished(userId)) return reconcileCloudBackup(userId)
   const result = await syncRecordChanges(userId)
   if (result.available === false && !(await isRecordSyncInitialized()))
     return reconcileCloudBackup(userId)

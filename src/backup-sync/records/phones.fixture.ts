@@ -1,4 +1,5 @@
 import type { RecordSyncApi } from '@/backup-sync/records/record-sync-api'
+import { writeLineage } from '@/backup-sync/snapshots/lineage'
 import { clearCurrentUser, getDb, setCurrentUser } from '@/store/local-db'
 import { provideOpeningSteps } from '@/store/opening-steps'
 import { simpleOpeningSteps } from '@/store/opening-steps.fixture'
@@ -59,7 +60,11 @@ export function openPhones(options?: Parameters<typeof openRecordStore>[1]) {
     async switchTo(phone: string) {
       const userId = `${phone}-${life}`
       setCurrentUser(userId)
-      return { userId, db: await getDb() }
+      const db = await getDb()
+      // So that no phone looks for a copy from earlier times.
+      const sent = { hash: '', revision: 0, primaryHealthRowCount: 0 }
+      await writeLineage(db, userId, { protocol: 'v2', ...sent })
+      return { userId, db }
     },
     /** The app ends, in the middle of whatever it does. */
     leave: clearCurrentUser,

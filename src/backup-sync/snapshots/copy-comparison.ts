@@ -1,8 +1,13 @@
-import { type CloudBackupApi, unlessMissing } from '@/backup-sync/snapshots/cloud-backup-api'
-import type { CloudBackupLineage } from '@/backup-sync/snapshots/lineage'
+import {
+  type CloudBackupApi,
+  createCloudBackupApi,
+  unlessMissing,
+} from '@/backup-sync/snapshots/cloud-backup-api'
+import { type CloudBackupLineage, readOwnLineage } from '@/backup-sync/snapshots/lineage'
 import { isPendingUpload } from '@/backup-sync/snapshots/pending-upload'
 import type { LocalBackupSnapshot } from '@/backup-sync/snapshots/read-snapshot'
 import { type ChunkDescriptor, hasAnyBackupContent } from '@/backup-sync/snapshots/snapshot-format'
+import type { AccountSession } from '@/store/account-session'
 import { PRIMARY_HEALTH_TABLES } from '@/store/deletion-intents'
 
 interface RecordToSend {
@@ -43,6 +48,14 @@ export async function compareWithCopy(
   if (await isPendingUpload(userId, manifest.snapshotId)) return 'send'
   // The copy of another phone: this one may have lain in a drawer for years.
   return lineage && countRows(manifest.chunks) <= countRows(snapshot.chunks) ? 'send' : 'restore'
+}
+
+/** Whether the service has a copy that the record on this phone neither came from nor went into. */
+export async function hasUnseenCopy(session: AccountSession): Promise<boolean> {
+  if (await readOwnLineage(session.userId!)) return false
+  const api = createCloudBackupApi(session)
+  const status = await unlessMissing(api.statusV2())
+  return Boolean(status?.active ?? (await unlessMissing(api.get())))
 }
 
 function countRows(chunks: readonly ChunkDescriptor[]): number {

@@ -3,6 +3,7 @@ import { isLabRepairCloudBarrierActive } from '@/backup-sync/lab-repair-barrier'
 import { isRecordSyncInitialized } from '@/backup-sync/record-sync-device'
 import {
   type CloudBackupRestoreJournal,
+  isCloudBackupRestoreBarrierActive,
   readCloudBackupRestoreJournal,
 } from '@/backup-sync/restore-barrier'
 import {
@@ -88,6 +89,12 @@ async function reconcile(
   if (!copy) return pass
   await installStructuredSnapshot(session, copy)
   return finishRestore(userId)
+}
+
+/** Record sync waits for it, also for its images: from then on nobody would go on with them. */
+export async function isRestoreUnfinished(userId: string): Promise<boolean> {
+  if (await isCloudBackupRestoreBarrierActive(userId)) return true
+  return !(await isRecordSyncInitialized()) && (await readAssetRestore(userId)) !== null
 }
 
 /** Gives false when the record is still as it was, and nobody chose what to put in its place. */

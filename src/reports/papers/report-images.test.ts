@@ -182,6 +182,8 @@ test('a removal waits until the service has heard of it, under its own account o
 
   service.resetSteering()
   onRequest.mockImplementation(clearCurrentUser)
+  onRequest.mockClear()
   await flushPendingMemberImageDeletions()
-  expect(await readPending()).toEqual(['local-archive:1', 'local-archive:2'])
+  expect(requests()).toEqual(['POST /member-report-images/remove'])
+  expect(await readPending()).toEqual(['older', 'local-archive:1', 'local-archive:2'])
 })
