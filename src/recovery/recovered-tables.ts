@@ -1,3 +1,5 @@
+import { SHOWN_IMAGE_FIELDS } from '@/store/image-read-journal'
+
 /** The tables that are read from every older file, each after those that its rows belong to. */
 export const LEGACY_SHARED_DB_COPY_TABLES = [
   'local_upload_assets',
@@ -114,14 +116,9 @@ export const BUSINESS_KEYS: TableRecord<readonly (readonly string[])[]> = {
 }
 
 export const IMAGE_COLUMNS: TableRecord<readonly string[]> = {
+  ...SHOWN_IMAGE_FIELDS,
   local_upload_assets: ['image_uri'],
   local_materials: ['image_uri'],
-  lab_reports: ['image_uri'],
-  medical_records: ['image_uri'],
-  medical_documents: ['image_uri'],
-  local_image_archives: ['image_uri'],
-  manual_timeline_attachments: ['image_uri'],
-  photos: ['uri', 'thumb_uri'],
 }
 
 /** One row for each day, whatever its id. */

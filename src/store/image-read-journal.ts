@@ -13,8 +13,8 @@ import { getDb } from '@/store/local-db'
 import { changeRecord } from '@/store/record-change'
 import { parseStoredList } from '@/store/stored-json'
 
-/** The columns that name an image; the first is meant where none is told. */
-const IMAGE_FIELDS = {
+/** The columns that name an image that screens show; the first is meant where none is told. */
+export const SHOWN_IMAGE_FIELDS = {
   lab_reports: ['image_uri'],
   medical_records: ['image_uri'],
   medical_documents: ['image_uri'],
@@ -25,7 +25,7 @@ const IMAGE_FIELDS = {
 
 /** Where the record names an image. */
 export interface ImagePlace {
-  table: keyof typeof IMAGE_FIELDS
+  table: keyof typeof SHOWN_IMAGE_FIELDS
   /** Of the row; a lab report may go by its id at the service. */
   id: string
   field?: string
@@ -95,7 +95,7 @@ async function noteResult(context: ImageReadContext, userId: string, hasLoaded: 
   publishLegacyRecovery(userId)
 }
 
-const fieldOf = ({ table, field = IMAGE_FIELDS[table][0]! }: ImagePlace) => field
+const fieldOf = ({ table, field = SHOWN_IMAGE_FIELDS[table][0]! }: ImagePlace) => field
 
 /** The receipts that say otherwise of the image, as long as the row still shows it. */
 async function findOutdatedReceipts(
@@ -105,7 +105,7 @@ async function findOutdatedReceipts(
 ): Promise<Receipt[]> {
   const { table, id, uri, userId } = context
   const field = fieldOf(context)
-  if (!IMAGE_FIELDS[table].includes(field)) return []
+  if (!SHOWN_IMAGE_FIELDS[table].includes(field)) return []
   const row = await sql.first<{ id: string; uri: string | null }>(
     `SELECT id, ${field} AS uri FROM ${table}
       WHERE (id = ?1 ${table === 'lab_reports' ? 'OR server_id = ?1' : ''})
