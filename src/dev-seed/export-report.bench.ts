@@ -38,7 +38,7 @@ function repeatFourTimes(payload: ExportPayload): ExportPayload {
   })
   return {
     ...payload,
-    organizedLabGroups: payload.organizedLabGroups.map(repeatGroup),
+    organizedLabGroups: payload.organizedLabGroups?.map(repeatGroup),
     observations: lives.flatMap((life) => payload.observations.map((row) => earlier(row, life))),
   }
 }

@@ -26,7 +26,8 @@ export interface ExportPayload {
   summary: string | null
   questions: readonly string[] | null
   includeQuestionSection: boolean
-  organizedLabGroups: readonly ExportTrendGroup[]
+  /** The app always gives them; a report without them lists the observations instead. */
+  organizedLabGroups?: readonly ExportTrendGroup[]
   personalRecordGroups: readonly ExportTrendGroup[]
   includeLabMatrix: boolean
 }

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import {
+  buildExportHospitalPreview,
+  buildExportMedicalDocumentPreview,
   buildExportVisitPreview,
   clusterExportVisits,
   filterMedicalDocumentsForExport,
@@ -69,6 +71,20 @@ test('the preview counts what each visit holds', () => {
     { ...report, observationCount: 9, reportDate: '2024-02-01' },
   ]
   const papers = [paper('a', '2024-03-05', { titleRaw: ' 心电图 ' }), paper('b', '2024/3/5')]
+  expect(buildExportHospitalPreview([...reports, { ...reports[0]!, hospitalName: null }])).toEqual([
+    {
+      hospitalName: '甲',
+      reportCount: 3,
+      itemCount: 32,
+      earliestDate: '2024-02-01',
+      latestDate: '2024-03-04',
+    },
+    expect.objectContaining({ hospitalName: '未知医院', reportCount: 1 }),
+  ])
+  expect(buildExportMedicalDocumentPreview(papers)).toMatchObject([
+    { title: '心电图', date: '2024-03-05', sectionLabels: [] },
+    { title: '其他医疗资料', date: '2024-03-05' },
+  ])
   expect(buildExportVisitPreview(reports, papers, '2024-03-01')).toEqual([
     {
       id: 'V01',

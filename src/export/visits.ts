@@ -8,6 +8,7 @@ import { dayOfPaper, readTypedDay } from '@/timeline/typed-day'
 export const EXPORT_VISIT_WINDOW_DAYS = 7
 
 const UNKNOWN_SOURCE = '来源未记录'
+export const UNKNOWN_HOSPITAL = '未知医院'
 
 export interface ExportVisitEntry<Item> {
   /** "YYYY-MM-DD"; empty where unknown. */
@@ -33,6 +34,23 @@ export interface ExportVisitPreview extends Omit<ExportVisit<never>, 'items'> {
   documentTitles: readonly string[]
 }
 
+interface HospitalTime {
+  hospitalName: string
+  latestDate: string
+}
+
+const isUnknown = ({ hospitalName }: HospitalTime) =>
+  hospitalName === UNKNOWN_SOURCE || hospitalName === UNKNOWN_HOSPITAL
+
+/** The latest first; what names no hospital comes last. */
+export function compareHospitals(a: HospitalTime, b: HospitalTime) {
+  return (
+    Number(isUnknown(a)) - Number(isUnknown(b)) ||
+    compareTexts(b.latestDate, a.latestDate) ||
+    compareNames(a.hospitalName, b.hospitalName)
+  )
+}
+
 /** Newest visits first; those without a hospital come last. */
 export function clusterExportVisits<Item>(
   entries: readonly ExportVisitEntry<Item>[],
@@ -55,12 +73,7 @@ export function clusterExportVisits<Item>(
   }
   return [...byHospital.values()]
     .flat()
-    .sort(
-      (a, b) =>
-        Number(a.hospitalName === UNKNOWN_SOURCE) - Number(b.hospitalName === UNKNOWN_SOURCE) ||
-        compareTexts(b.latestDate, a.latestDate) ||
-        compareNames(a.hospitalName, b.hospitalName),
-    )
+    .sort(compareHospitals)
     .map((visit, index) => ({ id: `V${String(index + 1).padStart(2, '0')}`, ...visit }))
 }
 
@@ -129,6 +142,61 @@ export function buildExportVisitPreview(
       itemCount: items.reduce((sum, { itemCount }) => sum + itemCount, 0),
       medicalDocumentCount: titles.length,
       documentTitles: [...new Set(titles)],
+    }
+  })
+}
+
+export interface ExportHospitalPreview {
+  hospitalName: string
+  reportCount: number
+  itemCount: number
+  /** Empty where unknown. */
+  earliestDate: string
+  latestDate: string
+}
+
+/** The hospitals of the lab reports from the given day on, the last one visited first. */
+export function buildExportHospitalPreview(
+  reports: readonly ReportForVisit[],
+  since?: string,
+): ExportHospitalPreview[] {
+  const dated = reports
+    .map((report) => ({ ...report, date: dayPrintedOn(report.reportDate, report.createdAt) }))
+    .filter(({ date }) => isSince(date, since))
+  const hospitals = Map.groupBy(dated, (report) => report.hospitalName?.trim() || UNKNOWN_HOSPITAL)
+  return Array.from(hospitals, ([hospitalName, ofHospital]) => {
+    const dates = ofHospital.flatMap(({ date }) => date || []).sort(compareTexts)
+    return {
+      hospitalName,
+      reportCount: ofHospital.length,
+      itemCount: ofHospital.reduce((sum, { observationCount }) => sum + observationCount, 0),
+      earliestDate: dates[0] ?? '',
+      latestDate: dates.at(-1) ?? '',
+    }
+  }).sort(compareHospitals)
+}
+
+export interface ExportMedicalDocumentPreview {
+  id: string
+  title: string
+  hospitalName: string
+  /** Empty where unknown. */
+  date: string
+  sectionLabels: readonly string[]
+}
+
+export function buildExportMedicalDocumentPreview(
+  documents: readonly MedicalDocument[],
+  since?: string,
+): ExportMedicalDocumentPreview[] {
+  return filterMedicalDocumentsForExport(documents, since).map((document) => {
+    const labels = document.sections.flatMap(({ labelRaw }) => labelRaw?.trim() || [])
+    return {
+      id: document.id,
+      title: titleOfDocument(document),
+      hospitalName: document.hospitalName?.trim() || UNKNOWN_SOURCE,
+      date: dayOfDocument(document),
+      sectionLabels: [...new Set(labels)].slice(0, 3),
     }
   })
 }

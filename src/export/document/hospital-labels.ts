@@ -5,7 +5,7 @@ import { compareNames } from '@/indicators/collation'
 /** One short label for each hospital of a report, the same on all charts. */
 export function buildGlobalHospitalLabelMap({
   observations,
-  organizedLabGroups,
+  organizedLabGroups = [],
   personalRecordGroups,
 }: Pick<
   ExportPayload,

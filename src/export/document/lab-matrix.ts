@@ -30,7 +30,7 @@ type MatrixPayload = Pick<ExportPayload, 'includeLabMatrix' | 'organizedLabGroup
 
 /** All organised results on landscape pages; null where the report goes without. */
 export function buildLabMatrixDocument(
-  { includeLabMatrix, organizedLabGroups }: MatrixPayload,
+  { includeLabMatrix, organizedLabGroups = [] }: MatrixPayload,
   ordinal: string,
 ): string | null {
   if (!includeLabMatrix || organizedLabGroups.length === 0) return null
@@ -109,7 +109,7 @@ export function buildMatrixPlaceholder(ordinal: string) {
 
 /** The same results as cards, for when the landscape pages could not be joined in. */
 export function buildPortraitMatrixSection(
-  { organizedLabGroups }: MatrixPayload,
+  { organizedLabGroups = [] }: MatrixPayload,
   ordinal: string,
 ): string {
   const groups = matrixRows(organizedLabGroups).map(

@@ -13,6 +13,7 @@ import {
   buildVisitPacketsSection,
   describeVisitPackets,
 } from '@/export/document/visit-packets'
+import { buildVisitAndLabSection } from '@/export/document/visit-section'
 import type { ExportPayload } from '@/export/export-payload'
 
 export interface ExportSectionDefinition {
@@ -35,8 +36,12 @@ export const MATRIX_KEY = 'lab-matrix'
 
 /** All sections that a report can have, in its order. */
 export function exportSectionDefinitions(payload: ExportPayload): ExportSectionDefinition[] {
-  const { organizedLabGroups, medicalDocuments } = payload
+  const { organizedLabGroups, medicalRecords, medicalDocuments } = payload
+  const groupCount = organizedLabGroups?.length ?? 0
   const packets = buildVisitPackets(payload)
+  const visits = organizedLabGroups
+    ? { title: '就诊记录', description: '按医院与日期整理的复诊医嘱' }
+    : { title: '就诊记录及检查结果', description: '按医院与日期整理的就诊内容和检验结果' }
   return [
     {
       key: 'personal',
@@ -63,7 +68,7 @@ export function exportSectionDefinitions(payload: ExportPayload): ExportSectionD
       category: '病历',
       title: '基本情况',
       description: '从就诊记录中整理的现病史与既往史',
-      build: (ordinal) => buildBasicSection(payload.medicalRecords, ordinal),
+      build: (ordinal) => buildBasicSection(medicalRecords, ordinal),
     },
     {
       key: 'medications',
@@ -73,14 +78,24 @@ export function exportSectionDefinitions(payload: ExportPayload): ExportSectionD
       build: (ordinal) => buildMedicationsSection(payload.medicationPlans, ordinal),
     },
     {
+      key: 'visits',
+      category: '病历',
+      ...visits,
+      build: (ordinal) =>
+        buildVisitAndLabSection(
+          medicalRecords,
+          organizedLabGroups ? [] : payload.observations,
+          ordinal,
+          visits.title,
+        ),
+    },
+    {
       key: MATRIX_KEY,
       category: '检验资料',
       title: MATRIX_TITLE,
-      description: `${organizedLabGroups.length} 组整理后指标，按记录日期逐条展示`,
+      description: `${groupCount} 组整理后指标，按记录日期逐条展示`,
       build: (ordinal) =>
-        payload.includeLabMatrix && organizedLabGroups.length > 0
-          ? buildMatrixPlaceholder(ordinal)
-          : '',
+        payload.includeLabMatrix && groupCount > 0 ? buildMatrixPlaceholder(ordinal) : '',
     },
     {
       key: 'visit-packets',

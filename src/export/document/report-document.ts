@@ -41,11 +41,20 @@ export function buildExportArtifacts(payload: ExportPayload): ExportArtifacts {
   }
 }
 
+export const buildExportHtml = (payload: ExportPayload) =>
+  buildExportArtifacts(payload).portraitHtml
+
+export const buildLabMatrixHtml = (payload: ExportPayload) =>
+  buildExportArtifacts(payload).landscapeHtml
+
+export const getLabMatrixSectionAnchorId = (payload: ExportPayload) =>
+  buildExportArtifacts(payload).matrixAnchor
+
 /** The report as a browser's print dialog takes it: one document, which numbers its own pages. */
 export function buildPrintDialogHtml(payload: ExportPayload): string {
   const sections = renderExportSections(payload)
   const matrix = sections.find(({ key }) => key === MATRIX_KEY)
-  const sheets = matrix && buildMatrixSheets(payload.organizedLabGroups, matrix.ordinal)
+  const sheets = matrix && buildMatrixSheets(payload.organizedLabGroups ?? [], matrix.ordinal)
   return buildPortraitExportHtml(payload, sections, sheets, MATRIX_STYLE + PRINT_DIALOG_STYLE)
 }
 

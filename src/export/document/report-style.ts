@@ -5,6 +5,10 @@ import { C } from '@/ui/colours'
 const PANEL = '#F6FAF7'
 const RULE = '#E8EEE9'
 
+/** Of the columns of a table, in percent. */
+const widthsOf = (table: string, widths: readonly number[]) =>
+  widths.map((width, index) => `${table} th:nth-child(${index + 1}) { width: ${width}% }`).join(' ')
+
 /** Of the portrait pages. */
 export const REPORT_STYLE = `
 :root { color-scheme: light }
@@ -47,11 +51,11 @@ section { margin-bottom: 32px }
 
 .sec-title { margin-bottom: 14px; padding-left: 10px; border-left: 4px solid ${C.sage}; font-size: 15px; line-height: 1.4; color: ${C.sage} }
 .section-note { margin-bottom: 12px; font-size: 11px; color: ${C.inkSoft} }
-.sec-title, .section-note, .hospital-name, .trend-category-title, .medication-group-title, .packet-part h4, .material-document-head, .material-document-about, .material-field h5, .matrix-portrait-name, .personal-record-head, .visit-packet-head { break-after: avoid }
+.sec-title, .section-note, .text-card h3, .hospital-name, .trend-category-title, .medication-group-title, .packet-part h4, .material-document-head, .material-document-about, .material-field h5, .matrix-portrait-name, .personal-record-head, .visit-packet-head { break-after: avoid }
 .section-page-break-before, .medical-documents-section, .visit-packet { break-before: page }
 /* A header alone would make an empty page. */
 .report-header + section { break-before: auto }
-.data-table tr, .profile-grid, .profile-note, .summary-section, .trend-card, .personal-record-card, .personal-record-point, .matrix-portrait-card, .material-index-row, .material-field, .prescription-record-group, .medication-history-caution { break-inside: avoid }
+.data-table tr, .lab-table-chunk, .visit-entry, .profile-grid, .profile-note, .summary-section, .trend-card, .personal-record-card, .personal-record-point, .matrix-portrait-card, .material-index-row, .material-field, .prescription-record-group, .medication-history-caution { break-inside: avoid }
 
 .data-table { width: 100%; border-collapse: collapse; font-size: 12px }
 .data-table thead { display: table-header-group }
@@ -69,9 +73,17 @@ section { margin-bottom: 32px }
 .experimental { margin-left: 6px; padding: 2px 6px; border-radius: 6px; font-size: 10px; color: ${C.paper}; background: ${C.amber} }
 .past-history th:nth-child(1) { width: 92px } .past-history th:nth-child(2) { width: 120px }
 
+.hospital-name { margin-bottom: 6px; font-size: 13px }
+.visit-entry { margin-bottom: 10px; padding: 8px 12px; border-radius: 8px; background: ${PANEL} }
+.visit-entry span { margin-left: 10px; font-size: 10px; color: ${C.inkMute} }
+.data-table .alt td { background: ${PANEL} }
+.lab-table-chunk { margin-bottom: 16px }
+${widthsOf('.lab-table-chunk .columns', [18, 22, 13, 12, 20, 15])}
+.flag-h { color: ${EXPORT_STATUS_COLORS.high} } .flag-l { color: ${C.sky} } .flag-a { color: ${C.amberText} }
+
 .medication-group-title { margin: 18px 0 4px; font-size: 13px }
 .medication-table { table-layout: fixed }
-.medication-table th:nth-child(1) { width: 27% } .medication-table th:nth-child(2) { width: 33% }
+${widthsOf('.medication-table', [27, 33, 40])}
 .medication-source td { font-size: 11px; color: ${C.inkSoft}; background: ${PANEL} }
 
 .material-index-head, .material-index-row { display: grid; grid-template-columns: 32px 5fr 6fr; gap: 12px; padding: 7px 38px 7px 0; border-bottom: 1px solid ${RULE}; font-size: 11px; line-height: 1.5 }
@@ -86,8 +98,7 @@ b { flex: none; color: ${C.sage} }
 .packet-part h4 { margin-bottom: 8px; font-size: 12.5px }
 .packet-lab-table { table-layout: fixed; font-size: 10.5px; line-height: 1.35 }
 .packet-lab-table th, .packet-lab-table td { padding: 6px 7px }
-.packet-lab-table th:nth-child(1) { width: 22% } .packet-lab-table th:nth-child(2) { width: 12% } .packet-lab-table th:nth-child(3) { width: 10% }
-.packet-lab-table th:nth-child(4) { width: 12% } .packet-lab-table th:nth-child(5) { width: 16% }
+${widthsOf('.packet-lab-table', [22, 12, 10, 12, 16])}
 .material-document { margin-bottom: 16px }
 .material-document-head { display: flex; align-items: baseline; gap: 8px }
 .material-document-about { margin-bottom: 6px; font-size: 10.5px; color: ${C.inkSoft} }

@@ -41,7 +41,7 @@ type PacketPayload = Pick<ExportPayload, 'organizedLabGroups' | 'medicalDocument
 
 /** Results of reports and other papers by visit. What the person typed in belongs to none. */
 export function buildVisitPackets({
-  organizedLabGroups,
+  organizedLabGroups = [],
   medicalDocuments,
 }: PacketPayload): VisitPacket[] {
   const entries: ExportVisitEntry<PacketItem>[] = []
