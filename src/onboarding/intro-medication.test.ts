@@ -35,17 +35,20 @@ test('a further try changes the medicine that the first one saved, by whatever n
   expect(await plans()).toMatchObject([{ id, name: '醋酸泼尼松', doseCount: 1, reminder: false }])
 })
 
-test('a plan from another phone keeps what nobody is asked here', async () => {
+test('a plan from another phone keeps what nobody has chosen here', async () => {
   const kept = {
     freqMode: 'weekly',
     weekdays: [4],
     reminder: true,
     startDate: '2024-05-03',
     times: ['21:30'],
+    shape: 'capsule',
   } as const
   await medicationsApi.create({ name: '甲氨蝶呤', doseCount: 1, ...kept })
   await saveIntroMedication(medicine('甲氨蝶呤', { pillsPerTime: 2 }))
   expect(await plans()).toMatchObject([{ pillsPerTime: 2, ...kept }])
+  await saveIntroMedication(medicine('甲氨蝶呤', { doseCount: 2 }))
+  expect(await plans()).toMatchObject([{ doseAmounts: [2, 2], times: ['08:00', '20:00'] }])
 })
 
 test.each([

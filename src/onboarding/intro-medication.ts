@@ -33,6 +33,8 @@ export const INTRO_MEDICATION_DEFAULTS: IntroMedication = {
   recordNoteEnabled: false,
 }
 
+const CHOICES = ['pillsPerTime', 'doseCount', 'colorKey', 'shape', 'recordNoteEnabled'] as const
+
 export function introDoseCount({ name, doseCount }: IntroMedication) {
   return doseCount ?? (isTakenWeekly(name) ? 1 : 3)
 }
@@ -69,9 +71,10 @@ export async function saveIntroMedication(medication: IntroMedication, createdId
   if (created) return (await medicationsApi.update(created.id, plan)).data.id
   const known = plans.find(({ name }) => name === plan.name)
   if (!known) return (await medicationsApi.create({ ...plan, name: plan.name! })).data.id
-  // A plan from another phone keeps what nobody was asked here.
-  const { freqMode: _f, weekdays: _w, reminder: _r, startDate: _s, times, ...asked } = plan
-  const changesTimes = known.doseCount !== plan.doseCount
-  await medicationsApi.update(known.id, changesTimes ? { ...asked, times } : asked)
+  // Of a plan from another phone changes only what the person has chosen here.
+  const chosen = CHOICES.filter((key) => medication[key] !== INTRO_MEDICATION_DEFAULTS[key])
+  const changes: MedicationInput = Object.fromEntries(chosen.map((key) => [key, plan[key]]))
+  if (changes.doseCount && changes.doseCount !== known.doseCount) changes.times = plan.times
+  await medicationsApi.update(known.id, changes)
   return undefined
 }
