@@ -96,7 +96,11 @@ export async function addPickedPhoto(
       throw error
     }
   } finally {
-    for (const file of loose) await files.remove(file)
+    for (const file of loose) {
+      await files.remove(file).catch(() => {
+        // The photo is kept all the same. What stays of the loose one goes at the next start.
+      })
+    }
   }
 }
 
