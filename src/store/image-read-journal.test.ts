@@ -113,6 +113,17 @@ test('an image that fails marks every receipt of its row once, until it is shown
   expect(getLegacyRecoveryStatus(userId)).toMatchObject({ phase: 'complete', unresolved: 0 })
 })
 
+test('after a pass that failed, the status tells of that and not of an image', async () => {
+  await addReceipt('a', 'photos', rowKeyOf('p1'))
+  const errorCode = 'LEGACY_RECOVERY_IO_FAILED'
+  const status = { phase: 'incomplete', unresolved: 1, errorCode } as const
+  setLegacyRecoveryStatus(userId, status)
+  await show(false)
+  await show(true)
+  expect(published).toHaveBeenCalledTimes(2)
+  expect(getLegacyRecoveryStatus(userId)).toBe(status)
+})
+
 test('what else was wrong with the row is known again once its images are shown', async () => {
   await addReceipt('a', 'photos', rowKeyOf('p1'))
   const missing = 'LEGACY_IMAGE_MISSING'

@@ -4,8 +4,8 @@ import { nowISO } from '@/store/ids-and-times'
 import { normalizeLegacyImageUri } from '@/store/image-uris'
 import { countUnresolved, RECEIPTS_OF_ROW, rowKeyOf } from '@/store/legacy-recovery-receipts'
 import {
-  getLegacyRecoveryStatus,
   isLegacyRecoveryUnderWay,
+  type LegacyRecoveryStatus,
   publishLegacyRecovery,
   setLegacyRecoveryStatus,
 } from '@/store/legacy-recovery-status'
@@ -58,11 +58,8 @@ export async function reportLegacyImageReadResult(context: ImageReadContext, has
     await noteResult(context, userId, hasLoaded)
   } catch (error) {
     assertAccountSession(context)
-    // It must not seem that nothing else is missing, when there is.
-    if (!isLegacyRecoveryUnderWay(userId)) {
-      const errorCode = 'LEGACY_IMAGE_JOURNAL_FAILED'
-      setLegacyRecoveryStatus(userId, { phase: 'incomplete', unresolved: 1, lasting: 1, errorCode })
-    }
+    const errorCode = 'LEGACY_IMAGE_JOURNAL_FAILED'
+    setStatus(userId, { phase: 'incomplete', unresolved: 1, lasting: 1, errorCode })
     throw error
   }
 }
@@ -86,13 +83,17 @@ async function noteResult(context: ImageReadContext, userId: string, hasLoaded: 
 
   const counts = await countUnresolved(db)
   assertAccountSession(context)
-  const isReading = getLegacyRecoveryStatus(userId)?.phase === 'reading'
-  setLegacyRecoveryStatus(userId, {
+  setStatus(userId, {
     ...counts,
-    phase: isReading ? 'reading' : counts.unresolved ? 'incomplete' : 'complete',
+    phase: counts.unresolved ? 'incomplete' : 'complete',
     errorCode: counts.unresolved ? LOAD_FAILED : undefined,
   })
   publishLegacyRecovery(userId)
+}
+
+/** While rows may still be missing, that is what the status tells, until the next start has looked for them. */
+function setStatus(userId: string, status: LegacyRecoveryStatus) {
+  if (!isLegacyRecoveryUnderWay(userId)) setLegacyRecoveryStatus(userId, status)
 }
 
 const fieldOf = ({ table, field = SHOWN_IMAGE_FIELDS[table][0]! }: ImagePlace) => field
