@@ -4,13 +4,13 @@ import type { Database, Sql } from '@/platform/database.types'
 import { keyValue } from '@/platform/key-value'
 import {
   add,
-  damage,
   filesOf,
   leaveFile,
   loseRecord,
   makeAccount,
   openRecord,
 } from '@/recovery/older-files.fixture'
+import { damage } from '@/store/damaged-file.fixture'
 import { cloudBackupDeletionIntentKey } from '@/store/deletion-intents'
 import {
   assertLegacyRecoveryAllowsBackup,

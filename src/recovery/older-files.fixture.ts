@@ -1,4 +1,3 @@
-import { readFileSync, writeFileSync } from 'node:fs'
 import { databases } from '@/platform/database'
 import type { Database, Sql, SqlValue } from '@/platform/database.types'
 import { prepareLegacyAccount } from '@/recovery/account-recovery'
@@ -51,17 +50,6 @@ export async function leaveFile(
     }
     await fill(db)
   })
-}
-
-/** Writes over part of a closed file; from the first page on, nothing of it can be read. */
-export async function damage(name: string, fromPage: number, toPage = fromPage + 1) {
-  const path = await withDatabase(name, async (db) => {
-    await db.exec('PRAGMA journal_mode = DELETE')
-    return (await db.first<{ file: string }>('PRAGMA database_list'))!.file
-  })
-  const bytes = readFileSync(path)
-  bytes.fill(0x5a, fromPage * 4096, toPage * 4096)
-  writeFileSync(path, bytes)
 }
 
 export async function add(db: Sql, table: string, row: Record<string, SqlValue>) {

@@ -76,7 +76,8 @@ async function openFile(name: string, passingCopy: string): Promise<OpenedFile> 
     const close = async () => {
       await closeQuietly(db)
       await closeQuietly(older)
-      await databases.delete(passingCopy)
+      // The next pass removes what is left.
+      await databases.delete(passingCopy).catch(() => {})
     }
     return { db, isDamaged: whole === null, close }
   } catch (error) {
