@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { Sql } from '@/platform/database.types'
+import { keyValue } from '@/platform/key-value'
 import { letAppDieAfter } from '@/recovery/dying-opening.fixture'
 import {
   add,
@@ -9,7 +10,10 @@ import {
   withoutRecovery,
 } from '@/recovery/older-files.fixture'
 import { LEGACY_SHARED_DB_COPY_TABLES } from '@/recovery/recovered-tables'
-import { assertLegacyRecoveryAllowsBackup } from '@/store/legacy-recovery-status'
+import {
+  assertLegacyRecoveryAllowsBackup,
+  getLegacyRecoveryStatus,
+} from '@/store/legacy-recovery-status'
 import { clearCurrentUser, deleteLocalUserDatabase } from '@/store/local-db'
 import { provideOpeningSteps } from '@/store/opening-steps'
 import { withDatabase } from '@/store/record-copies'
@@ -117,3 +121,17 @@ test.each([0, 5, 20])(
     expect(await db.first('SELECT count(*) AS count FROM observations')).toEqual({ count: 150 })
   },
 )
+
+test('who signs out meanwhile finds all of it at the next sign-in', async () => {
+  const { userId, file } = makeAccount()
+  await leaveFiles(file)
+  // It is asked for what the person deleted, right before the files are read.
+  vi.spyOn(keyValue, 'get').mockImplementationOnce(async () => {
+    clearCurrentUser()
+    return null
+  })
+  await expect(openRecord(userId)).rejects.toThrow('LOCAL_DB_SESSION_CHANGED_DURING_OPEN')
+  const db = await openRecord(userId)
+  expect(getLegacyRecoveryStatus(userId)?.phase).toBe('complete')
+  expect(await db.first('SELECT count(*) AS count FROM observations')).toEqual({ count: 150 })
+})
