@@ -64,6 +64,23 @@ test("brings a paper's image to the other phone, as the same picture under a nam
   expect(await jobs(second)).toEqual([])
 })
 
+test('a picture goes from all phones with its paper, unless another paper shows it', async () => {
+  await addDocument(first, 'a')
+  await addDocument(first, 'b', 'same')
+  await addDocument(first, 'c', 'same')
+  await sendAll(first)
+  second = await openPhone(second)
+  await sendAll(second)
+  first = await openPhone(first)
+  await first.db.run("DELETE FROM medical_documents WHERE id IN ('a', 'b')")
+  await syncRecordChanges(first.userId)
+
+  second = await openPhone(second)
+  await syncRecordChanges(second.userId)
+  const directory = `${files.documentDirectory}record-sync-assets/${second.userId}/`
+  expect(await files.list(directory)).toEqual([`${await digest.sha256('same')}.png`])
+})
+
 test('sends the same picture once', async () => {
   await addDocument(first, 'a', 'same')
   await addDocument(first, 'b', 'same')

@@ -17,6 +17,7 @@ import {
 import { openTwins, type Twins } from '@/backup-sync/records/twin-rows'
 import type { Sql } from '@/platform/database.types'
 import { holdsFile } from '@/reports/papers/image-files'
+import { letGoOfImages } from '@/reports/papers/unreferenced-images'
 import type { AccountSession } from '@/store/account-session'
 import { isRecognizedMedicalImage } from '@/store/image-policy'
 import { assertLegacyRecoveryAllowsBackup } from '@/store/legacy-recovery-status'
@@ -41,8 +42,9 @@ interface Answer {
  * Lays what the service answered under the changes of this phone that it doesn't have yet. Gives the tables whose
  * rows are others now.
  */
-export function applyChanges(session: AccountSession, answer: Answer): Promise<Set<string>> {
-  return changeRecord(session, async (tx) => {
+export async function applyChanges(session: AccountSession, answer: Answer): Promise<Set<string>> {
+  const deletedImages: { uri: string }[] = []
+  const changed = await changeRecord(session, async (tx) => {
     assertLegacyRecoveryAllowsBackup(session.userId)
     const changed = new Set<string>()
     const twins = await openTwins(tx)
@@ -56,7 +58,7 @@ export function applyChanges(session: AccountSession, answer: Answer): Promise<S
         ...changes.filter(({ deleted }) => !deleted),
       ]
       for (const part of partsWithoutRepeats(inOrder)) {
-        for (const table of await applyPart(tx, part, { flights, twins, ownImages }))
+        for (const table of await applyPart(tx, part, { flights, twins, ownImages, deletedImages }))
           changed.add(table)
       }
     })
@@ -64,6 +66,8 @@ export function applyChanges(session: AccountSession, answer: Answer): Promise<S
     for (const table of await twins.follow(changed)) changed.add(table)
     return changed
   })
+  await letGoOfImages(deletedImages, session.userId)
+  return changed
 }
 
 /** Gives the images, as their rows name them, that the service now has from this phone. */
@@ -122,12 +126,14 @@ interface Context {
   flights: Flights
   twins: Twins
   ownImages: ReadonlySet<string | null>
+  /** Gains those that the deleted rows showed. */
+  deletedImages: { uri: string }[]
 }
 
 async function applyPart(
   tx: Sql,
   part: ReadonlyMap<string, RecordSyncChange>,
-  { flights, twins, ownImages }: Context,
+  { flights, twins, ownImages, deletedImages }: Context,
 ) {
   const known = await readKnown(tx, part, flights)
   const outcomes = [...part].flatMap(([key, change]) => rebase(change, known.get(key)!) ?? [])
@@ -136,7 +142,7 @@ async function applyPart(
     const ofTable = outcomes.filter((outcome) => outcome.table === table)
     for (const outcome of ofTable) await expectImage(tx, outcome, ownImages)
     const isChanged = [
-      await removeDeleted(tx, table, ofTable),
+      await removeDeleted(tx, table, ofTable, deletedImages),
       await writeReceived(tx, table, ofTable, twins),
     ]
     if (isChanged.includes(true)) changed.push(table)
@@ -161,12 +167,20 @@ async function expectImage(
   await queueImage(tx, table, change.entityId, 'download', JSON.stringify(change))
 }
 
-async function removeDeleted(tx: Sql, table: RecordSyncTable, outcomes: readonly Outcome[]) {
+async function removeDeleted(
+  tx: Sql,
+  table: RecordSyncTable,
+  outcomes: readonly Outcome[],
+  images: Context['deletedImages'],
+) {
   const deleted = outcomes.filter(({ isDeleted }) => isDeleted)
   const ids = deleted.map(({ change }) => change.entityId)
   if (ids.length === 0) return false
   await removeImageJobs(tx, table, ids)
   await deleteRows(tx, table, ids)
+  for (const { known } of deleted) {
+    if (known.local?.image_uri) images.push({ uri: String(known.local.image_uri) })
+  }
   return deleted.some(({ known: { local } }) => local && local.state !== 'deleted')
 }
 
