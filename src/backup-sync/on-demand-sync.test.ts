@@ -110,28 +110,38 @@ test('keeps snapshots where the service exchanges no rows', async () => {
   expect(getOnDemandSyncState(phone.userId)).toBeNull()
 })
 
-test('a new phone takes in a copy from before rows were exchanged, and lets others have them', async () => {
-  service.steer({ path: '/sync/exchange', answer: { status: 404 } })
-  await writeNote(phone, '累')
-  const uri = `${files.documentDirectory}record-sync/${phone.userId}/paper.png`
-  await files.writeText(uri, 'picture')
-  await phone.db.run("INSERT INTO medical_documents (id, image_uri) VALUES ('paper', ?)", [uri])
-  await reconcileOnDemandSync(phone.userId)
-  service.resetSteering()
+test.each(['new phone', 'phone from the drawer'])(
+  'a %s takes in a copy from before rows were exchanged, and lets others have them',
+  async (kind) => {
+    service.steer({ path: '/sync/exchange', answer: { status: 404 } })
+    let next = await startNewPhone(phone.email)
+    if (kind === 'phone from the drawer') {
+      await next.db.run("INSERT INTO medications (id, name) VALUES ('a', '羟氯喹')")
+      await reconcileOnDemandSync(next.userId)
+    }
+    phone = await openPhone(phone)
+    await writeNote(phone, '累')
+    const uri = `${files.documentDirectory}record-sync/${phone.userId}/paper.png`
+    await files.writeText(uri, 'picture')
+    await phone.db.run("INSERT INTO medical_documents (id, image_uri) VALUES ('paper', ?)", [uri])
+    await reconcileOnDemandSync(phone.userId)
+    await reconcileOnDemandSync(phone.userId)
+    service.resetSteering()
 
-  const next = await startNewPhone(phone.email)
-  const { states } = start(next)
-  await expect.poll(() => states.at(-1), inTime).toBe('complete')
-  expect(await next.db.first('SELECT note FROM daily_checkins')).toEqual({ note: '累' })
-  const paper = await next.db.first<{ uri: string }>(
-    'SELECT image_uri AS uri FROM medical_documents',
-  )
-  expect(await files.readText(paper!.uri)).toBe('picture')
+    next = await openPhone(next)
+    const { states } = start(next)
+    await expect.poll(() => states.at(-1), inTime).toBe('complete')
+    expect(await next.db.first('SELECT note FROM daily_checkins')).toEqual({ note: '累' })
+    const paper = await next.db.first<{ uri: string }>(
+      'SELECT image_uri AS uri FROM medical_documents',
+    )
+    expect(await files.readText(paper!.uri)).toBe('picture')
 
-  const third = await startNewPhone(phone.email)
-  expect(await reconcileOnDemandSync(third.userId)).toMatchObject({ pendingAssets: 1 })
-  expect(await third.db.first('SELECT note FROM daily_checkins')).toEqual({ note: '累' })
-})
+    const third = await startNewPhone(phone.email)
+    expect(await reconcileOnDemandSync(third.userId)).toMatchObject({ pendingAssets: 1 })
+    expect(await third.db.first('SELECT note FROM daily_checkins')).toEqual({ note: '累' })
+  },
+)
 
 test('tells nobody of a pass whose account was left', async () => {
   const { states, stop } = start(phone)

@@ -1,5 +1,6 @@
+import { vi } from 'vitest'
 import type { RecordSyncApi } from '@/backup-sync/records/record-sync-api'
-import { writeLineage } from '@/backup-sync/snapshots/lineage'
+import { http } from '@/platform/http'
 import { clearCurrentUser, getDb, setCurrentUser } from '@/store/local-db'
 import { provideOpeningSteps } from '@/store/opening-steps'
 import { simpleOpeningSteps } from '@/store/opening-steps.fixture'
@@ -49,6 +50,8 @@ export function openPhones(options?: Parameters<typeof openRecordStore>[1]) {
   } satisfies Partial<RecordSyncApi>
 
   currentApi = api
+  // The service has no copy of the record from earlier times.
+  vi.spyOn(http, 'send').mockResolvedValue({ status: 404, headers: {}, text: '' })
 
   return {
     service,
@@ -60,11 +63,7 @@ export function openPhones(options?: Parameters<typeof openRecordStore>[1]) {
     async switchTo(phone: string) {
       const userId = `${phone}-${life}`
       setCurrentUser(userId)
-      const db = await getDb()
-      // So that no phone looks for a copy from earlier times.
-      const sent = { hash: '', revision: 0, primaryHealthRowCount: 0 }
-      await writeLineage(db, userId, { protocol: 'v2', ...sent })
-      return { userId, db }
+      return { userId, db: await getDb() }
     },
     /** The app ends, in the middle of whatever it does. */
     leave: clearCurrentUser,

@@ -6,9 +6,8 @@ import {
 import { type CloudBackupLineage, readOwnLineage } from '@/backup-sync/snapshots/lineage'
 import { isPendingUpload } from '@/backup-sync/snapshots/pending-upload'
 import type { LocalBackupSnapshot } from '@/backup-sync/snapshots/read-snapshot'
-import { type ChunkDescriptor, hasAnyBackupContent } from '@/backup-sync/snapshots/snapshot-format'
+import { hasAnyBackupContent } from '@/backup-sync/snapshots/snapshot-format'
 import type { AccountSession } from '@/store/account-session'
-import { PRIMARY_HEALTH_TABLES } from '@/store/deletion-intents'
 
 interface RecordToSend {
   userId: string
@@ -40,27 +39,29 @@ export async function compareWithCopy(
     return lineage && mayTakePlaceOf(legacy.revision) ? 'send' : 'restore'
   }
   if (!mayTakePlaceOf(active.revision)) return 'restore'
-  const isOwn = lineage?.protocol === 'v2' && lineage.revision === active.revision
-  if (isOwn || (lineage && force)) return 'send'
+  const maySend = (lineage && force) || (await isOwnCopy(api, userId, lineage, active))
+  return maySend ? 'send' : 'restore'
+}
 
+/** Whether the service has a copy that this phone must take in before it exchanges rows for the first time. */
+export async function hasUnseenCopy(session: AccountSession): Promise<boolean> {
+  const userId = session.userId!
+  const api = createCloudBackupApi(session)
+  const lineage = await readOwnLineage(userId)
+  const active = (await unlessMissing(api.statusV2()))?.active
+  if (active) return !(await isOwnCopy(api, userId, lineage, active))
+  return !lineage && (await unlessMissing(api.get())) !== null
+}
+
+/** False for the copy of another phone: this one may have lain in a drawer for years. */
+async function isOwnCopy(
+  api: CloudBackupApi,
+  userId: string,
+  lineage: CloudBackupLineage | null,
+  active: { revision: number },
+): Promise<boolean> {
+  if (lineage?.protocol === 'v2' && lineage.revision === active.revision) return true
   const { data: manifest } = await api.manifestV2()
   // Sent from here, and only the answer was lost.
-  if (await isPendingUpload(userId, manifest.snapshotId)) return 'send'
-  // The copy of another phone: this one may have lain in a drawer for years.
-  return lineage && countRows(manifest.chunks) <= countRows(snapshot.chunks) ? 'send' : 'restore'
-}
-
-/** Whether the service has a copy that the record on this phone neither came from nor went into. */
-export async function hasUnseenCopy(session: AccountSession): Promise<boolean> {
-  if (await readOwnLineage(session.userId!)) return false
-  const api = createCloudBackupApi(session)
-  const status = await unlessMissing(api.statusV2())
-  return Boolean(status?.active ?? (await unlessMissing(api.get())))
-}
-
-function countRows(chunks: readonly ChunkDescriptor[]): number {
-  const primary: readonly string[] = PRIMARY_HEALTH_TABLES
-  return chunks
-    .filter(({ tableName }) => primary.includes(tableName))
-    .reduce((sum, { rowCount }) => sum + rowCount, 0)
+  return isPendingUpload(userId, manifest.snapshotId)
 }
