@@ -159,5 +159,5 @@ export const MATRIX_STYLE = `
 .matrix-frame .unit { font-size: 8px; font-weight: 400; color: ${C.inkSoft} }
 .matrix-frame .line { font-size: 7.8px; line-height: 1.35; color: ${C.inkSoft} }
 .matrix-frame td.empty { vertical-align: middle; text-align: center; color: ${C.inkGhost} }
-.matrix-note { margin: 10px 0 0; break-inside: avoid; text-align: center; font-size: 8.5px; color: ${C.inkMute} }
+.matrix-note { margin: 10px 0 0; break-before: avoid; break-inside: avoid; text-align: center; font-size: 8.5px; color: ${C.inkMute} }
 `

@@ -18,15 +18,10 @@ export const EXPORT_STATUS_COLORS = {
   abnormal: C.amberText,
 } as const
 
-/** For whatever a person or the service wrote: inside an element. */
+/** For whatever a person or the service wrote. Inside an element only: quotes would break out of an attribute. */
 export function esc(text: string | null | undefined) {
   if (!text || !/[&<>]/.test(text)) return text ?? ''
   return text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
-}
-
-/** The same inside an attribute, out of which quotes could break. */
-export function escAttribute(text: string | null | undefined) {
-  return esc(text).replaceAll('"', '&quot;').replaceAll("'", '&#39;')
 }
 
 export function fmtDate(text: string | null | undefined) {
