@@ -252,13 +252,14 @@ test('a run whose creation was never answered and that ended here is settled', a
   expect(shown()).toMatchObject({ phase: 'idle', isAvailable: true })
 })
 
-test('lost connections are waited out, ever longer', async () => {
+test('lost connections are waited out, ever longer, and soon without holding the reports', async () => {
   await startLabHistoryRepair(userId)
   await refreshLabHistoryRepair()
   service.onRequest.mockImplementation((request) => request === 'results' && failRequest())
   await refreshLabHistoryRepair()
   for (const seconds of [5, 10, 20, 40, 80, 160, 300, 300]) {
-    expect(shown()).toMatchObject({ phase: 'retrying', isBlocking: true })
+    expect(shown()).toMatchObject({ phase: 'retrying', isBlocking: seconds < 40 })
+    expect(await isBarrierUp()).toBe(seconds < 40)
     const asked = service.requests().length
     await passAfter(seconds * 1000 - 1)
     expect(service.requests()).toHaveLength(asked)

@@ -15,6 +15,8 @@ import { nowISO } from '@/store/ids-and-times'
 const LAB_HISTORY_REPAIR_RETRY_DELAYS_MS = [30_000, 120_000, 300_000]
 const SHORTEST_BACKOFF_MS = 5000
 const LONGEST_BACKOFF_MS = 300_000
+/** So often in a row the reports are held on to while the service can't be reached. */
+const BACKOFFS_THAT_HOLD = 4
 
 /** The results are for other reports than the phone has: the service has to see those. */
 const MISMATCHES = [
@@ -61,7 +63,9 @@ export async function recoverRun(work: RepairWork, error: unknown) {
     const backoffMs = SHORTEST_BACKOFF_MS * 2 ** Math.min(work.memory.lostConnections, 6)
     work.memory.lostConnections += 1
     const nextRetryAt = timeAfter(Math.min(LONGEST_BACKOFF_MS, backoffMs))
-    await showWait(work, await work.update(run, { nextRetryAt, lastErrorCode }))
+    // Without network for longer, the person has their trends back, as at a doctor's where there is none.
+    const status = work.memory.lostConnections < BACKOFFS_THAT_HOLD ? run.status : 'retry_wait'
+    await showWait(work, await work.update(run, { status, nextRetryAt, lastErrorCode }))
     return true
   }
 
@@ -76,6 +80,7 @@ export async function recoverRun(work: RepairWork, error: unknown) {
   }
   // Sync may have brought the same reports by the second attempt; if not, it won't.
   if (isApplying && failures > 0 && MISMATCHES.includes(lastErrorCode)) {
+    // Where the service doesn't, the run waits like any other.
     const isSent = await sendAnew(work, run, { ...counted, lastErrorCode }).catch(() => false)
     if (isSent) return true
   }
