@@ -167,7 +167,7 @@ function readSources(db: Sql) {
   )
 }
 
-const RARELY_MS = 7 * 24 * 60 * 60 * 1000
+const RARELY_MS = 30 * 24 * 60 * 60 * 1000
 
 /** What is most likely lost is looked for now and then, for each try takes time from the start of the app. */
 function isDue(record: SourceRecord | undefined) {

@@ -93,6 +93,46 @@ describe('a row of an older file', () => {
     ])
   })
 
+  test('is no second result of a line that the person has read or moved since', async () => {
+    const own = { concept_id: 'c1', observed_at: '2020-01-01', raw_name: 'ANA' }
+    const concept = { id: 'c1', display_name: 'ANA', normalized_name: 'ana' }
+    const line = (id: string, lineId: string) => ({
+      ...result(id, 's1'),
+      source_report_item_id: lineId,
+    })
+    const moved = (id: string, lineId: string) => ({
+      ...own,
+      id,
+      source_report_id: 's1',
+      report_item_id: lineId,
+    })
+    const { db, outcomes } = await recover(
+      {
+        lab_reports: [report('r1', 's1')],
+        user_lab_concepts: [concept],
+        observations: [line('now1', 'l1'), line('now2', 'l2')],
+        user_lab_concept_observations: [moved('now3', 'l3')],
+      },
+      {
+        lab_reports: [report('r1', 's1')],
+        user_lab_concepts: [concept],
+        observations: [line('old1', 'l1'), line('old3', 'l3'), line('old4', 'l4')],
+        user_lab_concept_observations: [moved('old2', 'l2')],
+      },
+    )
+    expect(outcomes).toMatchObject({
+      'observations old1': 'linked',
+      'observations old3': 'deleted',
+      'observations old4': 'copied',
+      'user_lab_concept_observations old2': 'deleted',
+    })
+    expect(await db.all('SELECT id FROM observations ORDER BY id')).toEqual([
+      { id: 'now1' },
+      { id: 'now2' },
+      { id: 'old4' },
+    ])
+  })
+
   test('has the trends sorted anew when it is a result', async () => {
     const marks = [
       'all_lab_trends_v4',

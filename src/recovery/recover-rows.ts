@@ -97,6 +97,7 @@ async function settleRows(tx: Sql, table: RecoveryTable, rows: readonly LegacyRo
   await placeUnderParents(tx, table, withoutLive(rows))
   settleStrangers(table, rows)
   await settlePlans(tx, table, rows)
+  await settleMovedResults(tx, table, rows)
   if (!standsAlone) await linkRows(tx, table, rows)
   if (DAILY_KEYS[table.name]) {
     for (const row of unsettled(rows)) if (row.live) await mergeDailyRow(tx, table.name, row)
@@ -165,6 +166,22 @@ async function settlePlans(tx: Sql, table: RecoveryTable, rows: readonly LegacyR
     const plan = row.live ?? known.find(({ day }) => day === row.row.record_date)
     if (plan) settle(row, 'user_version', rowKeyOf(plan.id), 'LEGACY_EXISTING_PLAN')
   }
+}
+
+/** A line of a report has one result: on a built-in indicator or, once the person has moved it, on their own. */
+async function settleMovedResults(tx: Sql, { name }: RecoveryTable, rows: readonly LegacyRow[]) {
+  if (name !== 'observations' && name !== 'user_lab_concept_observations') return
+  const waiting = withoutLive(rows)
+  const lines = waiting.map(({ row }) => {
+    const line = row.source_report_item_id ?? row.report_item_id
+    return line ? [row.source_report_id!, line] : null
+  })
+  const [table, line] =
+    name === 'observations'
+      ? ['user_lab_concept_observations', 'report_item_id']
+      : ['observations', 'source_report_item_id']
+  const moved = await findRowsBy(tx, table, ['source_report_id', line], lines, ['id'])
+  for (const [index, row] of waiting.entries()) if (moved[index]) settle(row, 'deleted')
 }
 
 /** These are found whoever they belong to; others must first have found their parents. */

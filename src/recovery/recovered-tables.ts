@@ -103,6 +103,7 @@ export const PARENT_REFERENCES: TableRecord<readonly ParentReference[]> = {
  */
 export const BUSINESS_KEYS: TableRecord<readonly (readonly string[])[]> = {
   lab_reports: [['server_id']],
+  observations: [['source_report_id', 'source_report_item_id']],
   user_lab_concepts: [['server_concept_id']],
   user_lab_concept_aliases: [['server_mapping_id'], ['match_key']],
   user_metric_groups: [['primary_concept_id']],
