@@ -245,6 +245,7 @@ export function createTodayRecord() {
     subscribe: state.subscribe,
     edit,
     save,
+    saveNow,
     hasUnsaved: () => coordinator.hasUnsaved(),
 
     /** Follows the record, the day and the app, until the returned function is called. */

@@ -53,12 +53,16 @@ function TodayOfAccount() {
   )
 }
 
-/** The tab stays built behind the others, so it reads anew at each return to it. */
+/**
+ * The tab stays built behind the others, so it reads anew at each return to it. What was just entered is saved
+ * before another screen shows the same day, or signs out.
+ */
 function useFollowedRecord(today: TodayRecord) {
   const isOpening = useRef(true)
   useFocusEffect(
     useCallback(() => {
       if (!isOpening.current) today.refresh()
+      return today.saveNow
     }, [today]),
   )
   useEffect(() => {
