@@ -61,9 +61,12 @@ test('papers without a hospital are one visit only where they are of one day', a
   await addReport(null, '2024-03-04', 'one')
   await addRecord('  ', '2024-03-04', 'same day')
   await addRecord(null, '2024-03-05', 'next day')
+  await add('medical_records', { id: 'old', created_at: '' })
+  await add('medical_records', { id: 'undated', created_at: '' })
   expect(await readVisits()).toEqual([
     ['2024-03-05', '未知医院 next day'],
     ['2024-03-04', '未知医院 one same day'],
+    ['', expect.stringMatching(/old|undated/)],
   ])
 })
 

@@ -38,7 +38,10 @@ export function groupVisits({ reports, archives, records, documents }: VisitPape
     // Without a hospital only papers of one day can belong together.
     const longestDays = hospital ? LONGEST_VISIT_DAYS : 0
     const day = dayNumber(date)
-    const known = ofHospital.find((other) => Math.abs(other.dayNumber - day) <= longestDays)
+    const known = ofHospital.find(
+      // Those without any day are one visit, too: the id of each must be its own.
+      (other) => other.date === date || Math.abs(other.dayNumber - day) <= longestDays,
+    )
     if (known) return known.visit
     const visit: TimelineVisit = {
       id: `visit-${date}-${hospital}`,
