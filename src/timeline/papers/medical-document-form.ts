@@ -23,6 +23,8 @@ export interface MedicalDocumentForm {
   sections: readonly MedicalDocumentSection[]
 }
 
+const FACTS = ['titleRaw', 'hospitalName', 'departmentName', 'doctorName', 'documentDate'] as const
+
 export const MEDICAL_DOCUMENT: PaperKind<LocalMedicalDocument, MedicalDocumentForm> = {
   api: medicalDocumentsApi,
   formOf(document) {
@@ -39,20 +41,25 @@ export const MEDICAL_DOCUMENT: PaperKind<LocalMedicalDocument, MedicalDocumentFo
       sections,
     }
   },
-  patchOf({ subjectRaw, subjectLabelRaw, subjectSectionId, sections, ...facts }, documentId) {
-    const trimmed = sections.map((section) => ({
-      ...section,
-      labelRaw: section.labelRaw?.trim() || null,
-      valueRaw: section.valueRaw.trim(),
-    }))
-    const subject = { subjectRaw, subjectLabelRaw, subjectSectionId }
+  patchOf(form, settled, documentId) {
+    const facts = FACTS.filter((fact) => form[fact] !== settled[fact])
+    const changesText = form.sections !== settled.sections || form.subjectRaw !== settled.subjectRaw
     return {
-      ...facts,
-      sections: composeMedicalDocumentSections({ documentId, ...subject, sections: trimmed }),
+      ...Object.fromEntries(facts.map((fact) => [fact, form[fact]])),
+      ...(changesText && { sections: composeSections(form, documentId) }),
     }
   },
   savedMessage: '医疗资料已更新。',
   deleteTitle: '删除医疗资料',
   deleteMessage: '原图和识别文字会一起删除，无法恢复。',
   failureAdvice: '请稍后重试。',
+}
+
+function composeSections({ sections, ...subject }: MedicalDocumentForm, documentId: string) {
+  const trimmed = sections.map((section) => ({
+    ...section,
+    labelRaw: section.labelRaw?.trim() || null,
+    valueRaw: section.valueRaw.trim(),
+  }))
+  return composeMedicalDocumentSections({ ...subject, documentId, sections: trimmed })
 }

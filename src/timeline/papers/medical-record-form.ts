@@ -21,8 +21,11 @@ export const MEDICAL_RECORD: PaperKind<LocalMedicalRecord, MedicalRecordForm> = 
   api: medicalRecordsApi,
   formOf: (record) =>
     Object.fromEntries(FIELDS.map((field) => [field, record[field] ?? ''])) as MedicalRecordForm,
-  // An emptied field has no value.
-  patchOf: (form) => Object.fromEntries(FIELDS.map((field) => [field, form[field] || null])),
+  patchOf(form, settled) {
+    const changed = FIELDS.filter((field) => form[field] !== settled[field])
+    // An emptied field has no value.
+    return Object.fromEntries(changed.map((field) => [field, form[field] || null]))
+  },
   savedMessage: '病历信息已更新。',
   deleteTitle: '删除病历',
   deleteMessage: '将同时删除原始图片，此操作无法撤销。',

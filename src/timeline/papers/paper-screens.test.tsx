@@ -105,6 +105,19 @@ test('a save that fails keeps the edits, and nothing is deleted while it runs', 
   expect((await medicalRecordsApi.list()).data).toEqual([])
 })
 
+test.each([
+  ['medical_records', MedicalRecordScreen, '医院'],
+  ['medical_documents', MedicalDocumentScreen, '资料标题'],
+])('a correction of %s takes nothing back that came from another phone', async (...kind) => {
+  const [table, Screen, label] = kind
+  await open(Screen)
+  await db.exec(`UPDATE ${table} SET department_name = '风湿免疫科'`)
+  type(label, '改过')
+  press('保存更改')
+  await seeAlert('已保存')
+  expect(await db.first(`SELECT * FROM ${table}`)).toMatchObject({ department_name: '风湿免疫科' })
+})
+
 test('the passages of a document are moved, removed and added', async () => {
   await open(MedicalDocumentScreen)
   expect(screen.getByLabelText<HTMLInputElement>('检查项目/部位').value).toBe('胸部CT')

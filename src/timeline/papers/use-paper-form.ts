@@ -12,7 +12,8 @@ export interface PaperKind<Paper, Form> {
     delete: (id: string) => Promise<void>
   }
   formOf: (paper: Paper) => Form
-  patchOf: (form: Form, id: string) => Partial<Paper>
+  /** What the person has changed since the settled form: the rest may have changed elsewhere. */
+  patchOf: (form: Form, settled: Form, id: string) => Partial<Paper>
   savedMessage: string
   deleteTitle: string
   deleteMessage: string
@@ -46,9 +47,9 @@ export function usePaperForm<Paper, Form>(id: string, kind: PaperKind<Paper, For
 
   function save() {
     if (!open) return
-    const { form } = open
+    const { form, settled } = open
     void run('保存失败', async () => {
-      const { data } = await kind.api.update(id, kind.patchOf(form, id))
+      const { data } = await kind.api.update(id, kind.patchOf(form, settled, id))
       // What was typed meanwhile stays an edit.
       setOpen((before) => before && { ...before, paper: data ?? before.paper, settled: form })
       markDirty('timeline')

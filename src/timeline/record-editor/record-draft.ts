@@ -5,6 +5,7 @@ import {
 } from '@/reports/by-hand/manual-record'
 import type { ManualTimelineRecordInput } from '@/reports/by-hand/manual-record-input'
 import { newId, todayISO } from '@/store/ids-and-times'
+import { findRow } from '@/store/row-look-up'
 
 /** A record as its form holds it. */
 export interface ManualTimelineRecordDraft {
@@ -110,6 +111,40 @@ export function inputOfDraft({
       sourceUri,
     })),
   }
+}
+
+/**
+ * Lays what the person changed since they opened the record over what it holds by now: pictures, medicines and
+ * texts that another phone has added meanwhile stay.
+ */
+export function layEditsOver(
+  stored: ManualTimelineRecordDraft,
+  opened: ManualTimelineRecordDraft,
+  edited: ManualTimelineRecordDraft,
+): ManualTimelineRecordDraft {
+  const names = Object.keys(edited) as (keyof ManualTimelineRecordDraft)[]
+  const changes = names.filter((name) => edited[name] !== opened[name])
+  return {
+    ...stored,
+    ...Object.fromEntries(changes.map((name) => [name, edited[name]])),
+    medications: layListOver(stored.medications, opened.medications, edited.medications),
+    attachments: layListOver(stored.attachments, opened.attachments, edited.attachments),
+  }
+}
+
+function layListOver<Element extends { key: string }>(
+  stored: readonly Element[],
+  opened: readonly Element[],
+  edited: readonly Element[],
+) {
+  if (edited === opened) return stored
+  const wasOpened = (element: Element) => opened.some(({ key }) => key === element.key)
+  return [
+    ...edited.flatMap((element) =>
+      opened.includes(element) ? (findRow(stored, 'key', element.key) ?? []) : element,
+    ),
+    ...stored.filter((element) => !wasOpened(element)),
+  ]
 }
 
 /** Swaps the element with its neighbour. */

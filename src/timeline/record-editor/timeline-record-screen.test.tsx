@@ -100,6 +100,33 @@ test('a record is corrected without losing what its form leaves out, and deleted
   await waitFor(async () => expect(await listManualTimelineRecords()).toEqual([]))
 })
 
+test('what another phone writes while the record is open stays beside the corrections', async () => {
+  const line = (name: string) => ({ name, directions: '每日两次' })
+  const { id } = await createManualTimelineRecord({
+    type: 'medication_plan',
+    date: '2024-03-05',
+    medications: [line('羟氯喹'), line('泼尼松'), line('钙片')],
+  })
+  open(id)
+  fireEvent.click(await screen.findByLabelText('泼尼松，展开'))
+  type('规格', '5 mg')
+  await db.exec(`
+    UPDATE manual_timeline_records SET notes = '饭后';
+    DELETE FROM manual_timeline_medications WHERE name = '钙片';
+    INSERT INTO manual_timeline_medications (id, record_id, name, directions, position, created_at, updated_at)
+      VALUES ('m', '${id}', '维生素 D', '每周一次', 3, '', '');
+    INSERT INTO manual_timeline_attachments (id, record_id, image_uri, position, created_at, updated_at)
+      VALUES ('a', '${id}', '', 0, '', '')`)
+  press('保存')
+  await hasReturned()
+  const [changed] = await listManualTimelineRecords()
+  expect(changed).toMatchObject({
+    notes: '饭后',
+    medications: [{ name: '羟氯喹' }, { name: '泼尼松', strength: '5 mg' }, { name: '维生素 D' }],
+    attachments: [{ id: 'a' }],
+  })
+})
+
 test.each([
   ['DELETE FROM manual_timeline_records', '记录不存在或已删除'],
   ["UPDATE manual_timeline_records SET record_type = 'later'", '无法读取这条记录'],

@@ -50,12 +50,14 @@ function RecordEditor({ id, type }: { id: string | null; type: string | undefine
     >
       <View style={styles.parts}>
         <Text style={styles.subtitle}>{SUBTITLES[draft.type]}</Text>
-        <DateField date={draft.date} onChange={(date) => change({ date })} />
-        <RecordFields draft={draft} onChange={change} />
+        <DateField date={draft.date} onChange={(date) => change(() => ({ date }))} />
+        <RecordFields draft={draft} onChange={(changes) => change(() => changes)} />
         {draft.type !== 'medication_plan' && (
           <AttachmentsEditor
             attachments={draft.attachments}
-            onChange={(attachments) => change({ attachments })}
+            onChange={(changePictures) =>
+              change((before) => ({ attachments: changePictures(before.attachments) }))
+            }
           />
         )}
         {id && (

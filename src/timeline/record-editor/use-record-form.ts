@@ -15,6 +15,7 @@ import {
   describeSaveFailure,
   draftOfRecord,
   inputOfDraft,
+  layEditsOver,
   type ManualTimelineRecordDraft,
   recordTypeFromParam,
 } from '@/timeline/record-editor/record-draft'
@@ -28,9 +29,10 @@ export function useRecordForm(id: string | null, type: unknown) {
   const backToTimeline = useCallback(() => dismissTo('/timeline'), [dismissTo])
   const { isBusy, run } = useLeavingWork('请稍后再试。', backToTimeline)
   /** Null until the record was read: an empty form must not take its place. */
-  const [draft, setDraft] = useState<ManualTimelineRecordDraft | null>(() =>
+  const [opened, setOpened] = useState<ManualTimelineRecordDraft | null>(() =>
     id === null ? blankRecord(recordTypeFromParam(type)) : null,
   )
+  const [draft, setDraft] = useState(opened)
 
   useEffect(() => {
     if (id === null) return
@@ -38,7 +40,11 @@ export function useRecordForm(id: string | null, type: unknown) {
     async function load(id: string) {
       const record = await getManualTimelineRecord(id).catch(() => 'unreadable' as const)
       if (hasLeft) return
-      if (record && record !== 'unreadable') return setDraft(draftOfRecord(record))
+      if (record && record !== 'unreadable') {
+        const stored = draftOfRecord(record)
+        setOpened(stored)
+        return setDraft(stored)
+      }
       void alerts.show(record ? '无法读取这条记录' : '记录不存在或已删除')
       goBack()
     }
@@ -52,15 +58,19 @@ export function useRecordForm(id: string | null, type: unknown) {
   const pictures = useOwnedPictures(picked)
 
   function save() {
-    if (!draft) return
+    if (!draft || !opened) return
     if (draft.date > todayISO()) return void alerts.show('日期不能晚于今天')
     // They are copied even when the screen is left meanwhile.
     pictures.handOn()
     void run('无法保存', async () => {
       try {
-        const input = inputOfDraft(draft)
-        if (id === null) await createManualTimelineRecord(input)
-        else await updateManualTimelineRecord(id, input)
+        if (id === null) {
+          await createManualTimelineRecord(inputOfDraft(draft))
+        } else {
+          const stored = await getManualTimelineRecord(id)
+          const edited = stored ? layEditsOver(draftOfRecord(stored), opened, draft) : draft
+          await updateManualTimelineRecord(id, inputOfDraft(edited))
+        }
       } catch (error) {
         void alerts.show('无法保存', describeSaveFailure(error))
         return 'stay'
@@ -82,8 +92,9 @@ export function useRecordForm(id: string | null, type: unknown) {
     })
   }
 
-  const change = (changes: Partial<ManualTimelineRecordDraft>) =>
-    setDraft((before) => before && { ...before, ...changes })
+  const change = (
+    changesOf: (before: ManualTimelineRecordDraft) => Partial<ManualTimelineRecordDraft>,
+  ) => setDraft((before) => before && { ...before, ...changesOf(before) })
 
   return { draft, change, isBusy, save, remove, cancel: goBack }
 }
