@@ -33,6 +33,9 @@ import { C, L, T } from '@/ui/tokens'
 
 const AnimatedFlashList = Animated.createAnimatedComponent(FlashList<TimelineListItem>)
 
+/** More than any screen shows. */
+const FIRST_ROWS = 50
+
 const EMPTY_TEXTS: Readonly<Record<TimelineFilter, TextKey>> = {
   all: 'timeline.emptyAll',
   daily: 'timeline.emptyDaily',
@@ -80,6 +83,11 @@ export function TimelinePage({ overview }: { overview: TimelineTabOverview }) {
   })
   useLayoutEffect(() => showFromTop(), [view])
 
+  // Until it has drawn some rows, the list takes each for three times as high as most are: given all at once, the
+  // middle of its scroll bar would lead to its end.
+  const [hasDrawn, setDrawn] = useState(false)
+  const rows = hasDrawn ? items : items.slice(0, FIRST_ROWS)
+
   const { holdPlace, keepPlace } = useHeldPlace(listRef, place)
   const toggle = useCallback(
     (item: TimelineListItem) => {
@@ -118,7 +126,8 @@ export function TimelinePage({ overview }: { overview: TimelineTabOverview }) {
       <AnimatedFlashList
         {...LONG_LIST_PARTS}
         ref={listRef}
-        data={showsSignals ? [] : items}
+        data={showsSignals ? [] : rows}
+        onLoad={() => setDrawn(true)}
         extraData={[openDay, openVisits, query, width]}
         keyExtractor={({ key }) => `${view} ${key}`}
         onCommitLayoutEffect={keepPlace}
