@@ -7,6 +7,8 @@ import { TouchSlop } from '@/ui/touch-slop'
 interface RowFrameProps {
   /** Only on the first row of its day. */
   date: string | null
+  /** Below the date, where no heading tells it. */
+  year?: string | null
   isToday: boolean
   isLast: boolean
   mark: ReactNode
@@ -14,9 +16,11 @@ interface RowFrameProps {
 }
 
 /** A row of the timeline: its date, the line with a mark on it, and what happened. */
-export const RowFrame = ({ date, isToday, isLast, mark, children }: RowFrameProps) => (
+export const RowFrame = ({ date, year, isToday, isLast, mark, children }: RowFrameProps) => (
   <View style={styles.row}>
-    <View style={styles.date}>{date !== null && <DateLabel date={date} isToday={isToday} />}</View>
+    <View style={styles.date}>
+      {date !== null && <DateLabel date={date} year={year} isToday={isToday} />}
+    </View>
     <View style={styles.spine}>
       <View style={[styles.line, isLast && styles.lineEnd]} />
       <View style={styles.mark}>{mark}</View>
@@ -25,14 +29,21 @@ export const RowFrame = ({ date, isToday, isLast, mark, children }: RowFrameProp
   </View>
 )
 
-const DateLabel = ({ date, isToday }: { date: string; isToday: boolean }) =>
+interface DateLabelProps extends Pick<RowFrameProps, 'year' | 'isToday'> {
+  date: string
+}
+
+const DateLabel = ({ date, year, isToday }: DateLabelProps) =>
   isToday ? (
     <>
       <Text style={styles.today}>{t('common.today')}</Text>
       <Text style={styles.todayMarker}>{t('timeline.todayMarker')}</Text>
     </>
   ) : (
-    <Text style={styles.day}>{formatDate(date, { month: 'short', day: 'numeric' })}</Text>
+    <>
+      <Text style={styles.day}>{formatDate(date, { month: 'short', day: 'numeric' })}</Text>
+      {year && <Text style={styles.yearBelow}>{t('timeline.year', { year })}</Text>}
+    </>
   )
 
 interface DotMarkProps {
@@ -71,6 +82,7 @@ const styles = StyleSheet.create({
   today: { ...T.cardTitle, lineHeight: 20, color: C.sage },
   todayMarker: { ...T.serifItalic, fontSize: 11, color: C.inkMute },
   day: { ...T.bodySm, lineHeight: 20, color: C.inkSoft },
+  yearBelow: { ...T.micro, color: C.inkMute },
   spine: { width: 32, alignItems: 'center' },
   line: { position: 'absolute', top: 0, bottom: 0, width: 2, backgroundColor: C.lineSoft },
   lineEnd: { bottom: '50%' },

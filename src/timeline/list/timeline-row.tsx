@@ -26,14 +26,16 @@ interface TimelineRowProps {
 }
 
 export const TimelineRow = memo(function TimelineRow(props: TimelineRowProps) {
-  const { item, today } = props
+  const { item, today, query } = props
   if (item.kind === 'prompt') return <TodayPrompt isLast={item.isLast} />
   const { date } = item.entry
+  const year = date.slice(0, 4)
   return (
     <>
       {item.year && <YearDivider year={item.year} />}
       <RowFrame
         date={item.showDate ? date : null}
+        year={query && !today.startsWith(year) ? year : null}
         isToday={date === today}
         isLast={item.isLast}
         mark={<Mark {...props} />}
