@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { publishRecordSyncChanges } from '@/store/backup-signals'
 import { publishLegacyRecovery } from '@/store/legacy-recovery-status'
 import { clearCurrentUser, setCurrentUser } from '@/store/local-db'
+import { markDirty } from '@/store/view-dirty-flags'
 import type { TimelineTabOverview } from '@/timeline/tab/timeline-overview'
 import { useTimelineOverview } from '@/timeline/tab/use-timeline-overview'
 
@@ -51,6 +52,14 @@ test('while sync brings one picture after the other, each finished read is shown
   await act(async () => reads[1]!.resolve(withDays('2024-03-02', '2024-03-01')))
   expect(tab.current.overview?.entries).toHaveLength(2)
   expect(reads).toHaveLength(2)
+})
+
+test('a save that ends after its screen was left is shown at once', async () => {
+  const tab = open()
+  await act(async () => reads[0]!.resolve(withDays('2024-03-01')))
+  markDirty('timeline')
+  await act(async () => reads[1]!.resolve(withDays('2024-03-02', '2024-03-01')))
+  expect(tab.current.overview?.entries).toHaveLength(2)
 })
 
 test('a failed read is told and tried again; what was read for another account is dropped', async () => {

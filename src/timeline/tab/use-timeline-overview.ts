@@ -3,7 +3,7 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import { assertAccountSession, captureAccountSession } from '@/store/account-session'
 import { subscribeRecordSyncChanges } from '@/store/backup-signals'
 import { subscribeLegacyRecovery } from '@/store/legacy-recovery-status'
-import { consumeDirty } from '@/store/view-dirty-flags'
+import { consumeDirty, subscribeDirty } from '@/store/view-dirty-flags'
 import { getTimelineTabOverview, peekTimelineTabOverview } from '@/timeline/tab/timeline-overview'
 import { useLocalReadRetry } from '@/ui/local-read-retry'
 
@@ -76,10 +76,12 @@ export function useTimelineOverview() {
 
   useFocusEffect(
     useCallback(() => {
-      if (!hasLoaded.current) return
-      const hasChanged = consumeDirty('timeline')
-      if (hasChanged || !isFirstFocus.current) readAgain.current()
-      isFirstFocus.current = false
+      if (hasLoaded.current) {
+        const hasChanged = consumeDirty('timeline')
+        if (hasChanged || !isFirstFocus.current) readAgain.current()
+        isFirstFocus.current = false
+      }
+      return subscribeDirty('timeline', () => readAgain.current())
     }, []),
   )
 
