@@ -4,10 +4,13 @@ import type { ContentfulStatusCode } from 'hono/utils/http-status'
 import type { User } from './account-store.ts'
 import type { ServiceDatabase } from './database.ts'
 
+/** What a test can make of a repair: it comes to nothing, to half of the reports, or rests for a while. */
+export type RepairFate = 'fails' | 'keeps half' | 'waits'
+
 export type ServiceEnv = {
   /** The connection is missing when a test calls the service without one. */
   Bindings: { incoming?: { socket: Socket } }
-  Variables: { reads?: string }
+  Variables: { reads?: string; repair?: RepairFate }
 }
 export type ServiceContext<Path extends string = string> = Context<ServiceEnv, Path>
 

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import type { AddressInfo } from 'node:net'
 import { serve } from '@hono/node-server'
 import { Hono } from 'hono'
@@ -17,6 +18,8 @@ import { openPaperStore, type RecognizedPaper } from './paper-store.ts'
 import { openReadingStore } from './reading-store.ts'
 import { openRecordStore } from './record-store.ts'
 import { recordEndpoints } from './records.ts'
+import { openRepairStore } from './repair-store.ts'
+import { repairEndpoints } from './repairs.ts'
 import { openSessionStore } from './session-store.ts'
 import { openSignInCodes } from './sign-in-codes.ts'
 import { createSteering, steeringEndpoints } from './steering.ts'
@@ -83,6 +86,7 @@ export function createService(options: ServiceOptions = {}) {
   const papers = openPaperStore(db, now, readings)
   const records = openRecordStore(db)
   const backups = openBackupStore(db, now)
+  const repairs = openRepairStore(db, now)
   const lastCodes = new Map<string, string>()
   const closing = new AbortController()
   const steering = createSteering(closing.signal)
@@ -128,6 +132,7 @@ export function createService(options: ServiceOptions = {}) {
   app.route('/', recordEndpoints(tools, records))
   app.route('/', backupEndpoints(tools, backups))
   app.route('/', indicatorEndpoints(tools))
+  app.route('/', repairEndpoints(tools, repairs))
   app.route('/', summaryEndpoints(tools, accounts))
   app.route('/', appReleaseEndpoints())
   app.route('/', announcementEndpoints())
@@ -155,6 +160,13 @@ export function createService(options: ServiceOptions = {}) {
     signIn: (email: string) => sessions.start(accounts.idFor(email)),
     /** Gives an account a paper as if it had been photographed, sent in and read. */
     putPaper: (email: string, paper: RecognizedPaper) => papers.put(accounts.idFor(email), paper),
+    /** Offers to look at all lab reports of an account again. */
+    offerRepair: (email: string) =>
+      repairs.offer(accounts.idFor(email), {
+        campaignKey: randomUUID(),
+        repairScope: 'all',
+        targetReportIds: [],
+      }),
     /** Loses all rows of an account's record, as after a mishap at the service. */
     loseRecord: (email: string) => records.reset(accounts.idFor(email)),
     close() {

@@ -1,7 +1,13 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
 import { Hono, type MiddlewareHandler } from 'hono'
-import { readJson, ServiceError, type ServiceContext, type ServiceEnv } from './endpoints.ts'
+import {
+  readJson,
+  type RepairFate,
+  ServiceError,
+  type ServiceContext,
+  type ServiceEnv,
+} from './endpoints.ts'
 
 /** What a test makes of the requests to one path. */
 export interface Steering {
@@ -20,6 +26,8 @@ export interface Steering {
    * "medical_document", or the code of an error.
    */
   reads?: string
+  /** Of the request that commits the reports of a repair: what comes of it. */
+  repair?: RepairFate
 }
 
 /** Of several steerings for one path the oldest holds until its times are used up. */
@@ -42,7 +50,7 @@ export function createSteering(closing: AbortSignal) {
   const middleware: MiddlewareHandler<ServiceEnv> = async (c, next) => {
     const steering = take(c.req.method, c.req.path)
     if (!steering) return next()
-    const { delayMs = 0, answer, drop, reads } = steering
+    const { delayMs = 0, answer, drop, reads, repair } = steering
     if (delayMs > 0) await wait(delayMs, undefined, { signal: closing })
     if (drop === 'request') return cutConnection(c)
     if (answer) {
@@ -54,6 +62,7 @@ export function createSteering(closing: AbortSignal) {
       })
     }
     c.set('reads', reads)
+    c.set('repair', repair)
     await next()
     if (drop === 'answer') c.res = cutConnection(c)
   }

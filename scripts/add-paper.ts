@@ -3,14 +3,10 @@ import { readFile } from 'node:fs/promises'
 import { extname } from 'node:path'
 import { sampleReport } from '../dev-service/sample-report.ts'
 import { createService } from '../dev-service/service.ts'
-import { EMAIL_PATTERN, normalizeEmailInput } from '../src/account/email-address.ts'
+import { readAddress } from './address-argument.ts'
 
-const [address = '', photo = 'assets/images/icon.png'] = process.argv.slice(2)
-const email = normalizeEmailInput(address)
-if (!EMAIL_PATTERN.test(email)) {
-  console.log('Usage: npm run paper -- you@example.org [photo.jpg]')
-  process.exit(1)
-}
+const email = readAddress('npm run paper -- you@example.org [photo.jpg]')
+const photo = process.argv[3] ?? 'assets/images/icon.png'
 
 // The service that runs reads the same file.
 const service = createService()
