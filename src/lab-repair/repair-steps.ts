@@ -29,8 +29,8 @@ export async function takeNextStep(work: RepairWork): Promise<void> {
   if (run.status === 'needs_attention' && !work.memory.hasReturned) return showStop(work, run)
   if (run.serverRunId) return follow(work, run, await work.api.status(run.serverRunId))
   const { run: serverRun, targetReportIds = [] } = await work.api.active()
-  // The answer to its creation may have been lost.
-  if (serverRun?.clientRunId === run.clientRunId) return follow(work, run, serverRun)
+  // The answer to its creation may have been lost, or another phone has begun one: there is one at a time.
+  if (serverRun) return follow(work, run, serverRun)
   await sendManifest(work, run, targetReportIds)
 }
 
