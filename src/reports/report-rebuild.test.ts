@@ -223,6 +223,21 @@ describe('a repaired report', () => {
     expect((await readResults(db))[0]).toEqual(before[0])
   })
 
+  test('keeps the results of unchanged lines as they are, even if they never told their line', async () => {
+    await db.exec('UPDATE observations SET source_report_item_id = NULL')
+    const before = (await readResults(db)).filter(({ line }) => line !== 'iron')
+    await db.transaction((tx) =>
+      rebuildLocalReportSnapshotInOpenTransaction(tx, 'report', snapshotOf([known, iron]), {
+        preserveManualMemberships: true,
+        rebuildGrouping: true,
+        changedItemIds: ['iron'],
+      }),
+    )
+    const after = await readResults(db)
+    expect(after.filter(({ line }) => line !== 'iron')).toEqual(before)
+    expect(after).toHaveLength(before.length + 1)
+  })
+
   test('keeps a range that the person corrected', async () => {
     await repair([{ ...iron, referenceRangeRaw: '9-27', referenceLow: 5, referenceHigh: null }])
     const range = 'normalized_ref_low AS low, normalized_ref_high AS high'

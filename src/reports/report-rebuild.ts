@@ -142,18 +142,18 @@ export async function rebuildLocalReportSnapshotInOpenTransaction(
   if (!report) throw new Error('LOCAL_REPORT_NOT_FOUND')
 
   const lines = snapshot.items.map((line) => snapshotItemToReportItem(line, serverId))
-  const changedIds = options.changedItemIds ?? idsOf(lines)
+  const isChanged = ({ id }: ReportItem) => options.changedItemIds?.includes(id) ?? true
   await writeSnapshot(tx, serverId, snapshot)
   if (options.changedItemIds?.length === 0) return
   // Reports of today are read as they were saved, those of older versions as these had read them.
   const observe = snapshot.version === 7 ? observeLine : observeOlderLine
   await rewriteCoreObservations(tx, report, lines, observe, options.changedItemIds)
-  const changed = { ...snapshot, items: snapshot.items.filter(({ id }) => changedIds.includes(id)) }
+  const changed = { ...snapshot, items: snapshot.items.filter(isChanged) }
   await upsertPrivateSnapshotRows(tx, [{ ...report, snapshot: changed }], {
     replaceReports: true,
-    keptLineIds: idsOf(lines).filter((id) => !changedIds.includes(id)),
+    keptLineIds: idsOf(lines.filter((line) => !isChanged(line))),
   })
-  await observeSilentLines(tx, report, lines)
+  await observeSilentLines(tx, report, lines.filter(isChanged))
 
   await clearPlaces(tx, serverId, options)
   if (options.rebuildGrouping) {
