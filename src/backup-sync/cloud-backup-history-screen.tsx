@@ -201,13 +201,12 @@ const styles = StyleSheet.create({
   dot: { width: 10, height: 10, borderRadius: 5, backgroundColor: C.sage },
   // On to the dot of the next row.
   line: { flex: 1, width: 1, marginBottom: -22, backgroundColor: C.line },
-  entry: { flex: 1, gap: 4, marginBottom: 14, padding: 18 },
+  entry: { flex: 1, alignItems: 'flex-start', gap: 4, marginBottom: 14, padding: 18 },
   title: { ...T.rowTitle, color: C.ink },
   note: { ...T.caption, lineHeight: 18, color: C.inkSoft },
   warning: { color: C.amberText },
   button: {
     alignItems: 'center',
-    alignSelf: 'flex-start',
     justifyContent: 'center',
     minWidth: 120,
     minHeight: L.touchMin,
