@@ -119,14 +119,14 @@ test('two phones that write the same day apart both see all of it', async () => 
   await sync('second')
   await write('first', addDay('2026-03-05', 'tired', '2026-03-05T08'))
   await write('first', `UPDATE daily_checkins SET symptoms = '{"fever":"high_fever"}'`)
-  await write('second', addDay('2026-03-05', null, '2026-03-05T09'))
+  await write('second', addDay('2026-03-05', 'better', '2026-03-05T09'))
   // Where nobody touched the question for it, a fever is stored as normal.
   await write('second', `UPDATE daily_checkins SET symptoms = '{"fever":"normal","mood":"calm"}'`)
   await sync('first')
   await sync('second')
   const { db } = await sync('first')
   expect(await db.first('SELECT note, symptoms FROM daily_checkins')).toEqual({
-    note: 'tired',
+    note: 'tired\nbetter',
     symptoms: '{"fever":"high_fever","mood":"calm"}',
   })
 })

@@ -4,6 +4,7 @@ import {
 } from '@/body-signals/signal-entries'
 import type { CheckIn, CheckInMedication } from '@/check-in/check-in'
 import type { CheckInSymptoms } from '@/check-in/check-in-symptoms'
+import { mergeNotes } from '@/check-in/merge-notes'
 import { mergeSymptoms } from '@/check-in/merge-symptoms'
 import type { Sql } from '@/platform/database.types'
 import { captureAccountSession } from '@/store/account-session'
@@ -97,7 +98,7 @@ export async function upsertTodayCheckIn(input: CheckInUpsert): Promise<CheckIn>
           ? mergeSymptoms(base.symptoms, stored.symptoms, input.symptoms)
           : input.symptoms,
       ),
-      note: base && note === base.note ? (stored?.note ?? null) : note,
+      note: base ? mergeNotes(base.note, stored?.note ?? null, note) : note,
       updated_at: now,
     })
     if (bodySignalEntries) {

@@ -1,4 +1,5 @@
 import type { RemoteAssetRef } from '@/backup-sync/records/protocol'
+import { mergeNotes } from '@/check-in/merge-notes'
 import type { Sql } from '@/platform/database.types'
 import { withoutExcludedImage } from '@/store/image-policy'
 import { applyRecordPatch, makeRecordPatch, type SyncedRow } from '@/store/record-patch'
@@ -44,13 +45,19 @@ export const writtenAt = (row: SyncedRow) => String(row.updated_at ?? row.undone
 /** Of two rows that two phones made apart for one thing, each may hold what the other lacks. */
 export function joinSeparateRows(table: string, one: SyncedRow, other: SyncedRow) {
   const [earlier, later] = writtenAt(other) > writtenAt(one) ? [one, other] : [other, one]
-  const isUntouched = table === 'daily_checkins' && hasNormalFever(later)
-  const before = withEmptyColumns(later, isUntouched ? { symptoms: '{"fever":"normal"}' } : {})
-  return applyRecordPatch(earlier, makeRecordPatch(table, later, before))
+  const isDayBegunTwice = table === 'daily_checkins' && one.id !== other.id
+  const before = withEmptyColumns(later, isDayBegunTwice ? untouchedAnswers(later) : {})
+  const joined = applyRecordPatch(earlier, makeRecordPatch(table, later, before))
+  if (!isDayBegunTwice) return joined
+  const [note, laterNote] = [earlier.note, later.note] as (string | null)[]
+  return { ...joined, note: mergeNotes(null, note ?? null, laterNote ?? null) }
 }
 
-/** So is the fever of a day whose question for it nobody touched: it says less than any other answer. */
-const hasNormalFever = ({ symptoms }: SyncedRow) => String(symptoms).includes('"fever":"normal"')
+/** A fever is "normal" where nobody touched the question for it: that says less than any other answer. */
+function untouchedAnswers({ symptoms }: SyncedRow) {
+  const untouched = '"fever":"normal"'
+  return String(symptoms).includes(untouched) ? { symptoms: `{${untouched}}` } : {}
+}
 
 /** The values of the key columns. All but the last never contain a colon. */
 function keyOf(table: RecordSyncTable, entityId: string) {

@@ -13,7 +13,7 @@ const keys = new Map([
 const join = (copy: Partial<BackupRows>, written: Partial<BackupRows>) =>
   joinRecords({ ...emptyTables(), ...copy }, { ...emptyTables(), ...written }, keys)
 
-test('a day that both know keeps what either says, the later word first', () => {
+test('a day that both know keeps what either says', () => {
   const day = { date: '2026-01-05', symptoms: '{"mood":2}', medications: '[]' }
   const { daily_checkins: days } = join(
     { daily_checkins: [{ ...day, id: 'a', note: '早上', updated_at: '2026-01-05T08' }] },
@@ -24,7 +24,7 @@ test('a day that both know keeps what either says, the later word first', () => 
       ],
     },
   )
-  expect(days).toMatchObject([{ id: 'a', note: '晚上' }, { id: 'c' }])
+  expect(days).toMatchObject([{ id: 'a', note: '早上\n晚上' }, { id: 'c' }])
   expect(JSON.parse(String(days[0]!.symptoms))).toEqual({ mood: 2, pain: 1 })
 })
 

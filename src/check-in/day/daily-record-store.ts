@@ -8,6 +8,7 @@ import {
   hasSymptomContent,
   isValidRecordDate,
 } from '@/check-in/day/daily-record'
+import { mergeNotes } from '@/check-in/merge-notes'
 import { mergeSymptoms } from '@/check-in/merge-symptoms'
 import type { Sql } from '@/platform/database.types'
 import { assertAccountSession, captureAccountSession } from '@/store/account-session'
@@ -81,7 +82,7 @@ async function writeChanges(tx: Sql, snapshot: DailyRecordSnapshot, changes: Dai
     date,
     medications: mergeMedications(snapshot, row, changes.medications),
     symptoms: mergeAnswers(snapshot, row, changes.symptoms),
-    note: changes.note === undefined ? (row?.note ?? null) : changes.note.trim() || null,
+    note: mergeNote(snapshot, row, changes.note),
     updated_at: now,
   }
   const isEmpty =
@@ -116,6 +117,13 @@ function mergeAnswers(
   const stored = row?.symptoms ?? '{}'
   if (!edited) return stored
   return JSON.stringify(mergeSymptoms(checkIn?.symptoms ?? {}, JSON.parse(stored), edited))
+}
+
+function mergeNote({ checkIn }: DailyRecordSnapshot, row: CheckInRow | null, edited?: string) {
+  const stored = row?.note ?? null
+  return edited === undefined
+    ? stored
+    : mergeNotes(checkIn?.note ?? null, stored, edited.trim() || null)
 }
 
 async function writeSignals(

@@ -173,6 +173,19 @@ test('a day that another phone has begun meanwhile holds the entries of both', a
   expect(today.getState().form).toMatchObject({ fever: 'high_fever', note: '发烧了' })
 })
 
+test('a note that another phone wrote meanwhile joins the one that is being typed', async () => {
+  const today = await openToday()
+  const other = await openToday()
+  other.edit('note', '早上疼')
+  await other.save()
+  today.edit('note', '晚上')
+  today.refresh()
+  await vi.waitFor(() => expect(today.getState().form.note).toBe('早上疼\n晚上'))
+  today.edit('note', '早上疼\n晚上好了')
+  await today.save()
+  expect((await storedDay())!.note).toBe('早上疼\n晚上好了')
+})
+
 test('left open overnight, it saves the day before and goes on to the new one', async () => {
   const today = await openToday()
   today.edit('mood', 'edgy')

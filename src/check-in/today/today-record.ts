@@ -1,7 +1,9 @@
 import { bodySignalsApi } from '@/body-signals/body-signals-api'
 import { formatBodyWeight, weightFromKg } from '@/body-signals/body-weight'
 import { normalizeBodySignalEntryValue } from '@/body-signals/signal-entries'
+import type { CheckIn } from '@/check-in/check-in'
 import { type CheckInUpsert, checkInsApi } from '@/check-in/check-in-store'
+import { mergeNotes } from '@/check-in/merge-notes'
 import { addPickedPhoto } from '@/check-in/photos/photo-store'
 import type { PhotoTag } from '@/check-in/photos/photo-tags'
 import { TodaySaveCoordinator } from '@/check-in/today/save-coordinator'
@@ -127,6 +129,7 @@ export function createTodayRecord() {
         const { data: checkIn } = await checkInsApi.upsertToday(input)
         markDirty('timeline')
         changes = changesSince(saving, changes)
+        carryNote('note' in saving ? saving.note : overview.checkIn?.note, checkIn)
         coordinator.saved(revision)
         showSaved({
           ...overview,
@@ -141,6 +144,13 @@ export function createTodayRecord() {
         throw error
       }
     })
+  }
+
+  /** Another phone may have written a note meanwhile: what is being typed joins it. */
+  function carryNote(before: string | null | undefined, checkIn: CheckIn | null) {
+    if (!('note' in changes)) return
+    const note = mergeNotes(before || null, checkIn?.note ?? null, changes.note || null)
+    changes = { ...changes, note: note ?? '' }
   }
 
   function showSaved(overview: TodayTabOverview) {
@@ -174,6 +184,7 @@ export function createTodayRecord() {
     // Its turn comes once the shown day is saved and nobody writes for it.
     if (isOtherDay && (isInUse() || coordinator.hasUnsaved())) return
     if (isOtherDay) change({ previousWeight: null })
+    else carryNote(shown?.checkIn?.note, overview.checkIn)
     change(withForm(overview))
     void recallWeight(overview)
     waitForMidnight(overview.date)
