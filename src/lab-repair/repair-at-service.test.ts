@@ -1,0 +1,102 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { service } from '@/account/service.fixture'
+import { startNewPhone, type Phone } from '@/backup-sync/snapshots/phones.fixture'
+import {
+  acknowledgeLabHistoryRepairNotice,
+  hasMandatoryInitialLabHistoryRepair,
+  refreshLabHistoryRepair,
+  startLabHistoryRepair,
+  startLabHistoryRepairCoordinator,
+} from '@/lab-repair/repair-coordinator'
+import { passTime, runClock, stopClock } from '@/platform/clock.node'
+import { getLabHistoryRepairUiState as shown } from '@/reports/repair-state'
+import { crp, iron, readResults, saveReviewedReport } from '@/reports/saved-report.fixture'
+
+vi.mock('@/account/service-address', async () => ({
+  API_BASE_URL: (await import('@/account/service.fixture')).service.url,
+}))
+
+let phone: Phone
+let stop: () => void
+let count = 0
+
+beforeEach(async () => {
+  stopClock('2026-03-10T10:00:00Z')
+  phone = await startNewPhone(`repair-${(count += 1)}@example.org`)
+  for (const id of ['first', 'second']) {
+    const lines = [crp, { ...iron, rawName: '维生素C', unitRaw: null, resultRaw: '阴性' }]
+    await saveReviewedReport(
+      lines.map((line) => ({ ...line, id: `${id} ${line.id}` })),
+      { id },
+    )
+  }
+  service.offerRepair(phone.email)
+  stop = startLabHistoryRepairCoordinator(phone.userId)
+  await refreshLabHistoryRepair()
+})
+afterEach(() => {
+  stop()
+  runClock()
+})
+
+/** Agrees to what is offered, and gives the phases until the notice. */
+async function repair() {
+  await startLabHistoryRepair(phone.userId)
+  const phases = new Set<string>()
+  for (let seconds = 0; seconds < 40 && !shown().completionPending; seconds += 1) {
+    await refreshLabHistoryRepair()
+    phases.add(shown().phase)
+    passTime(1000)
+  }
+  return [...phases]
+}
+
+/** What is shown after a pass. */
+async function look() {
+  await refreshLabHistoryRepair()
+  return shown()
+}
+
+const readMoved = async () =>
+  (await readResults(phone.db)).filter((one) => Reflect.get(one, 'kind') === 'core').length - 2
+
+test('the service takes the reports as they are hashed, and moves the lines that it knows', async () => {
+  expect(await hasMandatoryInitialLabHistoryRepair()).toBe(true)
+  expect(await repair()).toEqual(['queued', 'processing', 'completed'])
+  expect(await hasMandatoryInitialLabHistoryRepair()).toBe(false)
+  expect(shown()).toMatchObject({ currentReports: 2, preservedReports: 0, changedItems: 2 })
+  expect(await readMoved()).toBe(2)
+  await acknowledgeLabHistoryRepairNotice(phone.userId)
+  await expect.poll(look).toMatchObject({ isAvailable: false })
+})
+
+test('a repair may come to half of the reports, and go on with the rest later', async () => {
+  service.steer({ path: '/lab-history-repairs/*', repair: 'keeps half' })
+  await repair()
+  expect(shown()).toMatchObject({ currentReports: 1, preservedReports: 1, changedItems: 1 })
+  service.resetSteering()
+  await acknowledgeLabHistoryRepairNotice(phone.userId)
+  await expect
+    .poll(async () => (await refreshLabHistoryRepair(), shown()))
+    .toMatchObject({
+      isAvailable: true,
+      repairScope: 'preserved',
+      totalReports: 1,
+    })
+  await repair()
+  expect(shown()).toMatchObject({ currentReports: 1, totalReports: 1, changedItems: 1 })
+  expect(await readMoved()).toBe(2)
+})
+
+test('a repair may come to nothing, or rest for a while', async () => {
+  service.steer({ path: '/lab-history-repairs/*', repair: 'fails' })
+  await repair()
+  expect(shown()).toMatchObject({ currentReports: 0, preservedReports: 2, changedItems: 0 })
+  await acknowledgeLabHistoryRepairNotice(phone.userId)
+  service.resetSteering()
+  service.offerRepair(phone.email)
+  service.steer({ path: '/lab-history-repairs/*', repair: 'waits' })
+  await expect.poll(look).toMatchObject({ isAvailable: true })
+  expect(await repair()).toContain('retrying')
+  expect(await readMoved()).toBe(2)
+})
