@@ -27,7 +27,7 @@ const MISMATCHES = [
 ]
 
 /** The service wasn't reached, or can't help for the moment. */
-export function isTransientRepairFailure(error: unknown) {
+function isTransientRepairFailure(error: unknown) {
   if (!isRequestFailure(error)) return false
   const status = error.response?.status
   return status === undefined || [408, 425, 429].includes(status) || status >= 500

@@ -25,7 +25,7 @@ const IDENTITY_FIELDS = [
   'indicatorKey',
 ] as const satisfies readonly (keyof ReportItem)[]
 
-export type RepairItemIdentity = Required<Pick<ReportItem, (typeof IDENTITY_FIELDS)[number]>>
+type RepairItemIdentity = Required<Pick<ReportItem, (typeof IDENTITY_FIELDS)[number]>>
 
 export function identityOf(line: ReportItem) {
   const members = IDENTITY_FIELDS.map((field) => [field, line[field] ?? null])
@@ -46,7 +46,7 @@ const INDICATOR_MEMBERS = [
 ] as const satisfies readonly (keyof EmbeddedIndicator)[]
 
 /** Marks a line that the service took off its indicator without saying why. */
-export const REPAIR_CLEARED = '[repair_llm_clear]'
+const REPAIR_CLEARED = '[repair_llm_clear]'
 
 /** The line as the service wants it, or the line itself where that comes to the same. */
 export function repairLine(
