@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { databases } from '@/platform/database'
 import type { Database, Sql } from '@/platform/database.types'
 import { keyValue } from '@/platform/key-value'
@@ -81,6 +81,31 @@ test.each([
     { name: '羟氯喹', reminder: 1 },
   ])
   await openRecord(userId)
+  expect(getLegacyRecoveryStatus(userId)).toEqual(COMPLETE)
+})
+
+test('when the record is gone and its copy damaged, other files are read, and a backup may fill the rest', async () => {
+  const { userId, file } = makeAccount()
+  await leaveFile(file, (db) => note(db, '2024-05-01'))
+  await loseRecord(await openRecord(userId))
+  await damage(file + OWN_COPY, 0)
+  await leaveFile(`${file}.before-schema-v9.bak`, (db) => note(db, '2023-05-01'), 8)
+  expect(await notes(await openRecord(userId))).toEqual(['2023-05-01'])
+  assertLegacyRecoveryAllowsBackup(userId)
+})
+
+test('a file for whose copy the phone has no room is read once it has', async () => {
+  const { userId, file } = makeAccount()
+  await leaveFile(`${file}.before-schema-v9.bak`, (db) => note(db, '2023-05-01'), 8)
+  const { open } = databases
+  const opening = vi.spyOn(databases, 'open').mockImplementation(async (name) => {
+    const db = await open(name)
+    if (name.endsWith('.migrated.bak')) await db.exec('PRAGMA max_page_count = 2')
+    return db
+  })
+  expect(await notes(await openRecord(userId))).toEqual([])
+  opening.mockRestore()
+  expect(await notes(await openRecord(userId))).toEqual(['2023-05-01'])
   expect(getLegacyRecoveryStatus(userId)).toEqual(COMPLETE)
 })
 

@@ -6,10 +6,10 @@ import { readDeletions } from '@/recovery/deletion-intents'
 import { createLegacyImageRecoverySession } from '@/recovery/image-recovery'
 import type { RecoveryOptions } from '@/recovery/legacy-row'
 import {
+  keepOwnCopy,
   listOlderFiles,
   type OlderFile,
   openOlderFile,
-  openOwnCopy,
   passingCopyOf,
 } from '@/recovery/older-files'
 import { recoverLegacySource } from '@/recovery/recover-source'
@@ -186,19 +186,20 @@ async function readFile(
 ) {
   const { db, userId, assertCurrent } = options
   assertCurrent()
-  let opened
   if (file.isOwnCopy) {
     // Without this copy nothing is changed, so that its failure ends the pass.
-    opened = await measureLocalStartup('snapshot', () =>
-      openOwnCopy(db, file.name, { isListed, isKnown }),
+    const isThere = await measureLocalStartup('snapshot', () =>
+      keepOwnCopy(db, file.name, { isListed, isKnown }),
     )
-    if (!opened) return noteSource(db, userId, file, 'complete')
-  } else {
-    try {
-      opened = await openOlderFile(file, passingCopyOf(db))
-    } catch {
-      return noteSource(db, userId, file, 'incomplete')
-    }
+    if (!isThere) return noteSource(db, userId, file, 'complete')
+  }
+  let opened
+  try {
+    opened = await openOlderFile(file, passingCopyOf(db))
+  } catch (error) {
+    // A full phone may have room at the next start, whereas a damaged file stays damaged.
+    const mayOpenSoon = /disk is full/i.test(String(error))
+    return noteSource(db, userId, file, mayOpenSoon ? 'reading' : 'incomplete')
   }
   const source = { ...file, ...opened }
   await measureLocalStartup('records', () => recoverLegacySource(options, source)).finally(

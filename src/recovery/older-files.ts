@@ -123,18 +123,17 @@ async function copyReadableRows(older: Database, copy: Database) {
 const SEAL = 'legacy_recovery_snapshot_seal'
 
 /**
- * Opens the copy of the account's own record, which the first pass takes. Resolves to null where there is nothing
- * to read. A copy beside an empty record may be all that is left: it is read as it is.
+ * Sees to the copy of the account's own record, which the first pass takes, and tells whether there is one to read.
+ * A copy beside an empty record may be all that is left: it stays as it is.
  */
-export async function openOwnCopy(
+export async function keepOwnCopy(
   record: Database,
   name: string,
   { isListed, isKnown }: { isListed: boolean; isKnown: boolean },
-): Promise<OpenedFile | null> {
-  const isEmpty = (await getPrimaryHealthRowCount(record)) === 0
-  if (!isListed && isEmpty) return null
-  if (!isEmpty && !(isListed && isKnown)) await sealCopy(record, name)
-  return openFile(name, passingCopyOf(record))
+) {
+  if ((await getPrimaryHealthRowCount(record)) === 0) return isListed
+  if (!(isListed && isKnown)) await sealCopy(record, name)
+  return true
 }
 
 /** Opens the record of the time before the account. It may grow again, so a copy is read that stays. */
