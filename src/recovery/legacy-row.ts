@@ -69,6 +69,10 @@ export interface LegacyRow {
 
 export const unsettled = (rows: readonly LegacyRow[]) => rows.filter(({ outcome }) => !outcome)
 
+/** Those of them that the record lacks. */
+export const withoutLive = (rows: readonly LegacyRow[]) =>
+  unsettled(rows).filter(({ live }) => !live)
+
 export function settle(
   row: LegacyRow,
   disposition: Disposition,

@@ -133,6 +133,30 @@ describe('a row of an older file', () => {
     ])
   })
 
+  test('is no result of a line that the person took off the saved report', async () => {
+    const snapshot = (...ids: string[]) =>
+      JSON.stringify({ version: 7, items: ids.map((id) => ({ id })) })
+    const saved = (id: string, ...lines: string[]) => ({
+      ...report(id, id),
+      review_snapshot_json: snapshot(...lines),
+    })
+    const line = (id: string, reportId: string) => ({
+      ...result(`${reportId} ${id}`, reportId),
+      source_report_item_id: id,
+    })
+    const { db } = await recover(
+      { lab_reports: [saved('s1', 'kept')] },
+      {
+        lab_reports: [saved('s1', 'kept', 'removed'), saved('s2', 'kept')],
+        observations: [line('kept', 's1'), line('removed', 's1'), line('untold', 's2')],
+      },
+    )
+    expect(await db.all('SELECT id FROM observations ORDER BY id')).toEqual([
+      { id: 's1 kept' },
+      { id: 's2 untold' },
+    ])
+  })
+
   test('has the trends sorted anew when it is a result', async () => {
     const marks = [
       'all_lab_trends_v4',

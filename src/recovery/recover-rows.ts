@@ -9,7 +9,9 @@ import {
   type RecoveryTable,
   settle,
   unsettled,
+  withoutLive,
 } from '@/recovery/legacy-row'
+import { settleOutdatedResults } from '@/recovery/outdated-results'
 import { placeUnderParents } from '@/recovery/parent-rows'
 import { settleUnrepeatedWork } from '@/recovery/queued-saves'
 import { findPriorReceipts, saveReceipts } from '@/recovery/receipts'
@@ -74,9 +76,10 @@ function failureCode(error: unknown) {
   const message = error instanceof Error ? error.message : ''
   if (/^LEGACY_[A-Z_]+$/.test(message)) return message
   if (message.includes('UNIQUE constraint failed')) return 'LEGACY_BUSINESS_KEY_CONFLICT'
-  if (/NOT NULL|CHECK constraint|FOREIGN KEY|DATABASE_BIND_REFUSED/.test(message)) {
-    return 'LEGACY_INVALID_ROW'
-  }
+  const isRefused = /NOT NULL|CHECK constraint|FOREIGN KEY|DATABASE_BIND_REFUSED/.test(message)
+  // What the app stumbles over today it stumbles over at the next start.
+  const isUnreadable = [TypeError, RangeError, SyntaxError].some((kind) => error instanceof kind)
+  if (isRefused || isUnreadable) return 'LEGACY_INVALID_ROW'
   return 'LEGACY_DATABASE_IO_FAILED'
 }
 
@@ -97,15 +100,13 @@ async function settleRows(tx: Sql, table: RecoveryTable, rows: readonly LegacyRo
   await placeUnderParents(tx, table, withoutLive(rows))
   settleStrangers(table, rows)
   await settlePlans(tx, table, rows)
-  await settleMovedResults(tx, table, rows)
+  await settleOutdatedResults(tx, table, rows)
   if (!standsAlone) await linkRows(tx, table, rows)
   if (DAILY_KEYS[table.name]) {
     for (const row of unsettled(rows)) if (row.live) await mergeDailyRow(tx, table.name, row)
   }
   await writeRows(tx, table, rows)
 }
-
-const withoutLive = (rows: readonly LegacyRow[]) => unsettled(rows).filter(({ live }) => !live)
 
 async function findLiveRows(tx: Sql, { name, live }: RecoveryTable, rows: readonly LegacyRow[]) {
   const columns = DAILY_KEYS[name] ?? live.keyColumns
@@ -166,22 +167,6 @@ async function settlePlans(tx: Sql, table: RecoveryTable, rows: readonly LegacyR
     const plan = row.live ?? known.find(({ day }) => day === row.row.record_date)
     if (plan) settle(row, 'user_version', rowKeyOf(plan.id), 'LEGACY_EXISTING_PLAN')
   }
-}
-
-/** A line of a report has one result: on a built-in indicator or, once the person has moved it, on their own. */
-async function settleMovedResults(tx: Sql, { name }: RecoveryTable, rows: readonly LegacyRow[]) {
-  if (name !== 'observations' && name !== 'user_lab_concept_observations') return
-  const waiting = withoutLive(rows)
-  const lines = waiting.map(({ row }) => {
-    const line = row.source_report_item_id ?? row.report_item_id
-    return line ? [row.source_report_id!, line] : null
-  })
-  const [table, line] =
-    name === 'observations'
-      ? ['user_lab_concept_observations', 'report_item_id']
-      : ['observations', 'source_report_item_id']
-  const moved = await findRowsBy(tx, table, ['source_report_id', line], lines, ['id'])
-  for (const [index, row] of waiting.entries()) if (moved[index]) settle(row, 'deleted')
 }
 
 /** These are found whoever they belong to; others must first have found their parents. */

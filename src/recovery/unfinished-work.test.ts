@@ -115,6 +115,11 @@ test.each([
     { request_json: '{"report":{},"reviewItems":[]}' },
     'unresolved LEGACY_DRAFT_INCOMPLETE',
   ],
+  [
+    'with a line that nobody can read',
+    { request_json: JSON.stringify({ report: {}, reviewItems: [{ ...line, resultRaw: 5 }] }) },
+    'unresolved LEGACY_INVALID_ROW',
+  ],
 ])('one %s is not', async (_, save, expected) => {
   const { db, outcome } = await recoverSave(save)
   expect(outcome).toBe(expected)
