@@ -177,6 +177,34 @@ test('of two rows for one thing the smaller id stays, and what named the other f
   }
 })
 
+test('of two series that two phones merged into each other the first is drawn again', async () => {
+  const { db } = await phones.switchTo('first')
+  await db.exec(`INSERT INTO user_metrics
+      (id, concept_id, display_name, normalized_name, value_kind, origin_kind, created_at, updated_at)
+    VALUES ('a', '', 'C3', 'c3', 'numeric', 'lab', '', ''), ('b', '', 'C3', 'c3', 'numeric', 'lab', '', '')`)
+  await sync('first')
+  await sync('second')
+  for (const [phone, from, to] of [
+    ['first', 'a', 'b'],
+    ['second', 'b', 'a'],
+  ] as const) {
+    const { db } = await phones.switchTo(phone)
+    await db.run("UPDATE user_metrics SET state = 'merged', merged_into_id = ? WHERE id = ?", [
+      to,
+      from,
+    ])
+  }
+  for (const phone of ['first', 'second', 'first', 'second'] as const) await sync(phone)
+  for (const phone of ['first', 'second'] as const) {
+    const { db } = await phones.switchTo(phone)
+    const rows = await db.all('SELECT id, state, merged_into_id AS target FROM user_metrics')
+    expect(rows).toEqual([
+      { id: 'a', state: 'active', target: null },
+      { id: 'b', state: 'merged', target: 'a' },
+    ])
+  }
+})
+
 test('a first sync of a long record goes in several batches', async () => {
   const { db } = await phones.switchTo('first')
   await db.exec(`

@@ -43,6 +43,14 @@ export async function backfillUserMetricGroups(db: Sql) {
       FROM user_metrics
       WHERE concept_id <> ''
       ON CONFLICT DO NOTHING;
+    -- Of series that two phones merged into each other none would be drawn any more: the first stays.
+    WITH RECURSIVE merges (origin, id) AS (
+      SELECT id, merged_into_id FROM user_metrics WHERE state = 'merged'
+      UNION
+      SELECT origin, merged_into_id FROM merges JOIN user_metrics USING (id) WHERE state = 'merged'
+    )
+    UPDATE user_metrics SET state = 'active', merged_into_id = NULL, revision = revision + 1
+      WHERE id IN (SELECT origin FROM merges GROUP BY origin HAVING min(id) = origin);
   `)
   await openingSteps().migrateLegacyPhysicalUserMetricGroups(db)
 }
