@@ -7,6 +7,7 @@ import {
   restoreCloudBackupHistory,
 } from '@/backup-sync/snapshots/history'
 import { alerts } from '@/platform/alerts'
+import { useLabHistoryRepair } from '@/reports/repair-state'
 import { getCurrentUserId } from '@/store/local-db'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { BrandSpinner } from '@/ui/brand-spinner'
@@ -31,6 +32,7 @@ export function CloudBackupHistoryScreen() {
   const { contentWidth } = getAdaptiveLayout({ width, purpose: 'reading' })
   const { data: entries, isLoading, hasFailed, reload } = useLoadOnFocus(readHistory)
   const { isBusy, restoringId, restore } = useRestore()
+  const { isBlocking: isRepairing } = useLabHistoryRepair()
 
   return (
     <ScrollView
@@ -53,7 +55,7 @@ export function CloudBackupHistoryScreen() {
             <HistoryCard
               entry={entry}
               isRestoring={restoringId === entry.snapshotId}
-              onRestore={isBusy ? undefined : () => void restore(entry.snapshotId)}
+              onRestore={isBusy || isRepairing ? undefined : () => void restore(entry.snapshotId)}
             />
           </TimelineRow>
         ))

@@ -26,6 +26,7 @@ import {
 } from '@/store/account-session'
 import { requestCloudBackupSync } from '@/store/backup-signals'
 import { getDb } from '@/store/local-db'
+import { hasWholeRecordArrived } from '@/store/record-arrival'
 import { changeRecord } from '@/store/record-change'
 
 const LAB_HISTORY_REPAIR_REFRESH_INTERVAL_MS = 2500
@@ -123,7 +124,10 @@ async function assertNoRun(db: Sql) {
 
 /** Whether a repair of all reports is offered, which comes before anything else after signing in. */
 export async function hasMandatoryInitialLabHistoryRepair() {
-  const offer = await labHistoryRepairApi(captureAccountSession()).active(LONGEST_GATE_MS)
+  const session = captureAccountSession()
+  // The rest of the record comes only once the person is past the gate.
+  if (!session.userId || !(await hasWholeRecordArrived(session.userId))) return false
+  const offer = await labHistoryRepairApi(session).active(LONGEST_GATE_MS)
   const { canStartNew, campaignKey, repairScope, run, targetReportIds: targets = [] } = offer
   if (!canStartNew || !campaignKey || repairScope !== 'all' || run) return false
   const reports = await getLabHistoryRepairEligibleReportCount(targets)

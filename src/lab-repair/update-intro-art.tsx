@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
+import Svg, { Path } from 'react-native-svg'
 import { C, L, T } from '@/ui/tokens'
 
 /** The softly green ground of the pictures. */
@@ -70,6 +71,53 @@ export function MedicationPlanArt() {
   )
 }
 
+const WRITTEN_FORMS = [
+  ['24小时尿蛋白', '中文变体'],
+  ['24H m-P', '报告缩写'],
+  ['Urine protein, 24 h', '英文写法'],
+]
+
+/** Several written forms of one lab value become one indicator. */
+export function RepairArt() {
+  return (
+    <ArtPanel>
+      <View>
+        <View style={styles.sheetBehind} />
+        <View style={styles.sheet}>
+          <View style={[styles.row, styles.heading]}>
+            <Text style={[styles.label, styles.words]}>缩写、变体与上下文</Text>
+            <Text style={styles.tag}>归一完成</Text>
+          </View>
+          <View style={styles.row}>
+            <View style={styles.forms}>
+              {WRITTEN_FORMS.map(([name, kind]) => (
+                <View key={name}>
+                  <Text style={styles.form}>{name}</Text>
+                  <Text style={styles.micro}>{kind}</Text>
+                </View>
+              ))}
+            </View>
+            <Text style={styles.plus}>→</Text>
+            <View style={styles.joined}>
+              <Text style={styles.micro}>统一指标</Text>
+              <Text style={styles.joinedName}>24小时尿总蛋白</Text>
+              <Text style={styles.micro}>同一条趋势</Text>
+            </View>
+          </View>
+        </View>
+      </View>
+      <View style={styles.disc}>
+        <Svg width={16} height={16} viewBox="0 0 16 16">
+          <Path
+            d="M8 0.5C8.6 5.2 10.8 7.4 15.5 8 10.8 8.6 8.6 10.8 8 15.5 7.4 10.8 5.2 8.6 0.5 8 5.2 7.4 7.4 5.2 8 0.5Z"
+            fill={C.paper}
+          />
+        </Svg>
+      </View>
+    </ArtPanel>
+  )
+}
+
 const styles = StyleSheet.create({
   panel: {
     gap: L.space.md,
@@ -104,5 +152,41 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     color: C.sageDeep,
     backgroundColor: C.sageSoft,
+  },
+  sheetBehind: {
+    ...StyleSheet.absoluteFill,
+    borderRadius: L.radius.softCard,
+    backgroundColor: C.paperWarm,
+    transform: [{ translateX: 14 }, { rotate: '4deg' }],
+  },
+  sheet: {
+    gap: L.space.md,
+    padding: L.space.lg,
+    borderRadius: L.radius.softCard,
+    backgroundColor: C.paper,
+    transform: [{ rotate: '-2deg' }],
+  },
+  heading: { paddingRight: L.space.md },
+  forms: { flex: 1, gap: L.space.sm },
+  form: { ...T.compactTitle, color: C.ink },
+  micro: { ...T.micro, color: C.inkSoft },
+  joined: {
+    flex: 1,
+    gap: L.space.xxs,
+    padding: L.space.md,
+    borderRadius: L.radius.control,
+    backgroundColor: C.sageSoft,
+  },
+  joinedName: { ...T.bodySm, fontWeight: '700', color: C.sageDeep },
+  disc: {
+    position: 'absolute',
+    top: 10,
+    right: 10,
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: 32,
+    height: 32,
+    borderRadius: 16,
+    backgroundColor: C.sage,
   },
 })

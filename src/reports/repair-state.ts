@@ -84,3 +84,14 @@ export const subscribeLabHistoryRepair = published.subscribe
 export function useLabHistoryRepair(): LabHistoryRepairUiState {
   return useSyncExternalStore(subscribeLabHistoryRepair, getLabHistoryRepairUiState)
 }
+
+/** The person can have their reports looked at again, and hasn't begun it. */
+export function isRepairOffered(state: LabHistoryRepairUiState) {
+  const { phase, isAvailable, campaignKey, canUndo, totalReports } = state
+  return phase === 'idle' && isAvailable && !!campaignKey && !canUndo && totalReports > 0
+}
+
+/** Whether a card about the repair stands over the tabs, which make room for it. */
+export function hasRepairCard(state: LabHistoryRepairUiState) {
+  return isRepairOffered(state) || (state.isPersistent && !state.completionPending)
+}

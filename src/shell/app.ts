@@ -70,6 +70,6 @@ export const startup = createStartup({
   markTimelineRecordsIntroSeen: timelineRecordsIntroSeen.set,
   preloadTabs: async () => (await tabWarmups()).preloadTabs(),
 
-  // A place for a room that doesn't exist yet: nobody is kept waiting at it.
-  hasMandatoryRepair: async () => false,
+  hasMandatoryRepair: async () =>
+    (await import('@/lab-repair/repair-coordinator')).hasMandatoryInitialLabHistoryRepair(),
 })

@@ -17,15 +17,23 @@ async function finishOnboarding() {
   await startup.finishOnboarding()
 }
 
-/** What stands between the sign-in and the tabs, once for each account. */
-export function Introduction({ gate }: { gate: 'onboarding' | 'timelineRecordsIntro' }) {
+const finishUpdateIntro = (target?: 'trends') =>
+  startup.finishUpdateIntro(target === 'trends' ? 'metrics' : 'today')
+
+interface IntroductionProps {
+  gate: 'onboarding' | 'timelineRecordsIntro' | 'updateIntro'
+  userId: string | null
+}
+
+/** What stands in front of the tabs, once for each account or repair. */
+export function Introduction({ gate, userId }: IntroductionProps) {
   return (
     <Suspense fallback={<BrandLoading markSize={120} />}>
-      {gate === 'onboarding' ? (
-        <OnboardingScreen onDone={finishOnboarding} />
-      ) : (
+      {gate === 'onboarding' && <OnboardingScreen onDone={finishOnboarding} />}
+      {gate === 'timelineRecordsIntro' && (
         <UpdateIntroScreen onDone={startup.finishTimelineRecordsIntro} />
       )}
+      {gate === 'updateIntro' && <UpdateIntroScreen userId={userId} onDone={finishUpdateIntro} />}
     </Suspense>
   )
 }

@@ -73,12 +73,13 @@ export function MeRow({ badge, onPress, ...row }: MeRowProps) {
 
 interface MeSwitchRowProps extends RowProps {
   value: boolean
-  /** Missing while the switch can't be turned. */
+  /** Missing while a turn of the switch is under way. */
   onToggle?: (value: boolean) => void
+  disabled?: boolean
 }
 
 /** Turned by a press anywhere on it; for a screen reader and the keyboard there is only the switch. */
-export function MeSwitchRow({ value, onToggle, ...row }: MeSwitchRowProps) {
+export function MeSwitchRow({ value, onToggle, disabled, ...row }: MeSwitchRowProps) {
   function toggle() {
     H.toggle(!value, false)
     onToggle?.(!value)
@@ -87,11 +88,17 @@ export function MeSwitchRow({ value, onToggle, ...row }: MeSwitchRowProps) {
     <Pressable
       accessible={false}
       tabIndex={-1}
+      disabled={disabled}
       onPress={toggle}
       style={({ pressed }) => [styles.row, pressed && styles.pressed]}
     >
       <RowStart {...row} />
-      <AppSwitch value={value} onValueChange={onToggle} accessibilityLabel={row.title} />
+      <AppSwitch
+        value={value}
+        onValueChange={onToggle}
+        disabled={disabled}
+        accessibilityLabel={row.title}
+      />
     </Pressable>
   )
 }

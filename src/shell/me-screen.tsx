@@ -9,6 +9,7 @@ import { alerts } from '@/platform/alerts'
 import { appInfo } from '@/platform/app-info'
 import { APP_FILING_NUMBER, APP_FILING_QUERY_PAGE } from '@/platform/build-settings'
 import { links } from '@/platform/links'
+import { useLabHistoryRepair } from '@/reports/repair-state'
 import { MeHeader } from '@/shell/me-header'
 import { MeIcon } from '@/shell/me-icons'
 import { HIGHLIGHT_MS, MeGroup, MeRow, MeSwitchRow } from '@/shell/me-rows'
@@ -43,6 +44,7 @@ export function MeScreen() {
   const { logout, deleteAccount } = useAuth()
   const [user, setUser] = useAccountUser()
   const cloudBackup = useCloudBackup(user, setUser)
+  const { isBlocking: isRepairing } = useLabHistoryRepair()
   const rememberedAddress = useRememberedAddress()
   const { overview, reload } = useMeOverview()
   const { medications, visitSettings } = overview
@@ -158,6 +160,7 @@ export function MeScreen() {
             subtitle={cloudBackup.subtitle}
             multilineSubtitle
             value={cloudBackup.enabled}
+            disabled={isRepairing}
             onToggle={cloudBackup.change}
           />
           {cloudBackup.hasHistory && (
@@ -165,7 +168,7 @@ export function MeScreen() {
               icon={<MeIcon name="cloud" />}
               title={t('cloudBackup.historyTitle')}
               subtitle={t('cloudBackup.historySubtitle')}
-              onPress={() => navigate('/cloud-backup-history')}
+              onPress={isRepairing ? undefined : () => navigate('/cloud-backup-history')}
             />
           )}
         </MeGroup>

@@ -10,6 +10,7 @@ import { accountActions } from '@/shell/account-actions'
 import { startup } from '@/shell/app'
 import { AppPrivacyLock } from '@/shell/app-privacy-lock'
 import { Introduction } from '@/shell/introductions'
+import { RepairOverTabs, useRepairIntroduction } from '@/shell/repair-over-tabs'
 import { signedInRoutes } from '@/shell/signed-in-routes'
 import type { BackupResult, ShellState } from '@/shell/startup'
 import { useAppEffects } from '@/shell/use-app-effects'
@@ -31,6 +32,7 @@ export function RootLayout() {
   const state = useSyncExternalStore(startup.subscribe, startup.getState)
   const [canDraw, setCanDraw] = useState(false)
   useAppEffects(state)
+  useRepairIntroduction(state)
 
   useEffect(() => {
     void startup
@@ -54,7 +56,7 @@ export function RootLayout() {
 }
 
 function Content(state: ShellState) {
-  const { root, isOpenElsewhere, blocking, isRestoringBackup, opensOnToday } = state
+  const { root, userId, isOpenElsewhere, blocking, isRestoringBackup, opening } = state
   if (isOpenElsewhere) return <BrandLoading label={t('shell.openElsewhere')} />
   if (blocking) {
     const label = isRestoringBackup ? t('cloudBackup.restoring') : describeBlocking(blocking)
@@ -65,10 +67,13 @@ function Content(state: ShellState) {
   if (root === 'unauthenticated') return <LoginScreen onLogin={startup.completeSignIn} />
   return (
     <AppPrivacyLock>
-      {root === 'onboarding' || root === 'timelineRecordsIntro' ? (
-        <Introduction gate={root} />
+      {root === 'authenticated' || root === 'disclaimer' ? (
+        <>
+          <Screens isSignedIn={root === 'authenticated'} opening={opening} />
+          {root === 'authenticated' && userId && <RepairOverTabs userId={userId} />}
+        </>
       ) : (
-        <Screens isSignedIn={root === 'authenticated'} opensOnToday={opensOnToday} />
+        <Introduction gate={root} userId={userId} />
       )}
     </AppPrivacyLock>
   )
@@ -89,11 +94,11 @@ function describeBlocking({ state, errorCode }: BackupResult) {
 
 interface ScreensProps {
   isSignedIn: boolean
-  opensOnToday: boolean
+  opening: ShellState['opening']
 }
 
-function Screens({ isSignedIn, opensOnToday }: ScreensProps) {
-  const hasOpened = useOpeningPlace(isSignedIn, opensOnToday)
+function Screens({ isSignedIn, opening }: ScreensProps) {
+  const hasOpened = useOpeningPlace(isSignedIn, opening)
   useNotificationTaps(hasOpened)
 
   return (

@@ -3,7 +3,7 @@ import type { BottomTabBarButtonProps } from 'expo-router/js-tabs'
 import { useEffect } from 'react'
 import { View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { useLabHistoryRepair } from '@/reports/repair-state'
+import { hasRepairCard, useLabHistoryRepair } from '@/reports/repair-state'
 import { IconMe, IconMetrics, IconTimeline, IconToday, IconUpload } from '@/shell/tab-icons'
 import { t } from '@/ui/locale'
 import { triggerTabNavigationHaptic } from '@/ui/screen-haptics'
@@ -23,7 +23,8 @@ const tabs = [
 export function TabLayout() {
   const router = useRouter()
   const pathname = usePathname()
-  const { isBlocking, isPersistent } = useLabHistoryRepair()
+  const repair = useLabHistoryRepair()
+  const { isBlocking } = repair
   const bar = getTabBarMetrics(useSafeAreaInsets().bottom)
   const isOnRestingTab = isBlocking && (pathname === '/metrics' || pathname === '/upload')
 
@@ -37,7 +38,7 @@ export function TabLayout() {
       screenOptions={{
         lazy: false,
         headerShown: false,
-        sceneStyle: { backgroundColor: C.cream, paddingTop: isPersistent ? 72 : 0 },
+        sceneStyle: { backgroundColor: C.cream, paddingTop: hasRepairCard(repair) ? 72 : 0 },
         tabBarPosition: 'bottom',
         tabBarLabelPosition: 'below-icon',
         tabBarActiveTintColor: C.sage,
