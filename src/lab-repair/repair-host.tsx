@@ -33,6 +33,8 @@ export function LabHistoryRepairHost({ userId, isOnTabs }: LabHistoryRepairHostP
         visible={isOpen && hasCard}
         animationType="slide"
         presentationStyle="pageSheet"
+        statusBarTranslucent
+        navigationBarTranslucent
         onRequestClose={close}
       >
         <RepairDetails userId={userId} onClose={close} />

@@ -126,6 +126,29 @@ it.each<[string, Partial<StartupServices>, 'completeDisclaimer' | 'finishOnboard
   expect(startup.getState().root).toBe('unauthenticated')
 })
 
+it('opens the tab that the person asks for after a repair was introduced', async () => {
+  const { startup } = returning()
+  await startup.restore()
+  startup.offerUpdateIntro()
+  expect(startup.getState().root).toBe('updateIntro')
+  await startup.finishUpdateIntro('metrics')
+  expect(startup.getState()).toMatchObject({ root: 'authenticated', opening: { tab: 'metrics' } })
+})
+
+it('leads from the repair through the gates that a new phone has yet to show', async () => {
+  const { startup } = returning({
+    readAccessToken: async () => null,
+    hasMandatoryRepair: async () => true,
+    hasAcceptedDisclaimer: async () => false,
+    markTimelineRecordsIntroSeen: () => Promise.reject(new Error('disk full')),
+  })
+  await startup.restore()
+  await startup.completeSignIn()
+  expect(startup.getState().root).toBe('updateIntro')
+  await startup.finishUpdateIntro()
+  expect(startup.getState().root).toBe('disclaimer')
+})
+
 it('lets nobody wait long for the data of the tabs', async () => {
   const { startup } = returning({
     readAccessToken: async () => null,
