@@ -1,8 +1,8 @@
 import { File } from 'expo-file-system'
-import { shareAsync } from 'expo-sharing'
 import { files } from '@/platform/files'
 import { LOOSE_PICTURES } from '@/platform/loose-pictures'
 import type { PdfReader } from '@/platform/pdf-reader.types'
+import { shareSheet } from '@/platform/share-sheet'
 
 const mimeType = 'application/pdf'
 
@@ -18,6 +18,6 @@ export const pdfReader: PdfReader = {
         .slice(0, 60) || 'PDF'
     const copy = `${LOOSE_PICTURES}${encodeURIComponent(`${name}.pdf`)}`
     await files.copy(uri, copy)
-    await shareAsync(copy, { mimeType, UTI: 'com.adobe.pdf' })
+    await shareSheet.sharePdf(copy, title)
   },
 }

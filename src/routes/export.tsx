@@ -1,1 +1,1 @@
-export { UnbuiltScreen as default } from '@/shell/unbuilt-screen'
+export { ExportScreen as default } from '@/export/screen/export-screen'

@@ -1,6 +1,7 @@
 import { authApi } from '@/account/auth-api'
 import { readLocalSession, rememberLocalSession } from '@/account/local-session'
 import { tokenStorage } from '@/account/token-storage'
+import { removeSharedReport } from '@/export/shared-report'
 import { deriveNormalizedReferenceRange } from '@/indicators/reference-ranges'
 import { appWindow } from '@/platform/app-window'
 import { removeLoosePictures } from '@/platform/loose-pictures'
@@ -36,7 +37,12 @@ provideRecordArrival(async (userId) =>
 /** The one start of this app, with every room that takes part in it. */
 export const startup = createStartup({
   takeWindow: appWindow.take,
-  cleanUp: () => Promise.all([removeLoosePictures(), resumePendingLocalAccountDataCleanup()]),
+  cleanUp: () =>
+    Promise.all([
+      removeLoosePictures(),
+      removeSharedReport(),
+      resumePendingLocalAccountDataCleanup(),
+    ]),
   readAccessToken: tokenStorage.get,
   readLocalSession: async (accessToken) =>
     (await readLocalSession(accessToken)) ?? readLegacyLocalSession(accessToken),
@@ -45,6 +51,9 @@ export const startup = createStartup({
   selectAccount: setCurrentUser,
   leaveAccount() {
     clearCurrentUser()
+    void removeSharedReport().catch(() => {
+      // The next start removes it.
+    })
     void tabWarmups()
       .then(({ clearPrimaryTabWarmups }) => clearPrimaryTabWarmups())
       .catch(() => {

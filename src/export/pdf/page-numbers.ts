@@ -25,9 +25,6 @@ const PACKET = 'visit-packet-'
 export const formatPdfPageNumber = (page: number, count: number) => `${page} / ${count}`
 export const formatTocPageNumber = (page: number) => String(page)
 
-/** The date as "YYYY-MM-DD". */
-export const buildExportPdfFileName = (date: string) => `Orivane_复诊整理_${date}.pdf`
-
 /**
  * Numbers the pages, writes where each section begins into the contents, and where each visit begins beside its
  * link. On paper a link leads nowhere, so the links themselves go.

@@ -10,6 +10,7 @@ import { findPdfMarkers } from '@/export/pdf/find-markers'
 import { replacePdfPlaceholderWithLandscape } from '@/export/pdf/landscape-splice'
 import { A4_LANDSCAPE, A4_PORTRAIT, pdfMarkerCssColor } from '@/export/pdf/marker-colours'
 import { addPageNumbersToPdf } from '@/export/pdf/page-numbers'
+import { printReport } from '@/export/pdf/report-pdf'
 import { printer } from '@/platform/printer'
 
 const marker = (kind: 'section' | 'toc', index: number) =>
@@ -92,4 +93,16 @@ test.each([
   await expect(replacePdfPlaceholderWithLandscape(portrait, landscape, anchor)).rejects.toThrow(
     code,
   )
+})
+
+test('results stay in a report whose landscape pages find no place', async () => {
+  const report = await printReport({
+    portraitHtml,
+    portraitFallbackHtml: `${portraitHtml}<section>总表</section>`,
+    landscapeHtml,
+    matrixAnchor: 'report-section-9',
+  })
+  const pages = (await PDFDocument.load(report)).getPages()
+  expect(pages.map((page) => page.getWidth() > page.getHeight())).toEqual(Array(6).fill(false))
+  expect(additions(pages.at(-1)!)).toMatchObject([{ text: '6 / 6' }])
 })

@@ -1,0 +1,137 @@
+import type { ReactNode } from 'react'
+import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { exportPointUnit, exportPointValue, joinTexts } from '@/export/document/report-texts'
+import { Hint } from '@/export/screen/option-parts'
+import {
+  type ExportTrendDateBucket,
+  type ExportTrendReadModel,
+  exportTrendGroupDateBuckets,
+} from '@/export/trend-read-model'
+import { C, L, T } from '@/ui/tokens'
+
+const MOST_ROWS = 4
+const HEADS = ['最近', '较早', '较早', '较早']
+const MOST_VALUES = 2
+
+const ROW_HEIGHT = 82
+const HEAD_HEIGHT = 34
+
+/** A look at the large table: a few indicators with their newest days. */
+export function LabMatrixPreview({ model }: { model: ExportTrendReadModel }) {
+  // The names stand still while the days scroll, so rows can't size themselves.
+  const { fontScale } = useWindowDimensions()
+  const rowHeight = ROW_HEIGHT * fontScale
+  const headHeight = HEAD_HEIGHT * fontScale
+  const groups = model.organizedLabGroups
+  const resultCount = groups
+    .flatMap(({ series }) => series)
+    .reduce((sum, { points }) => sum + points.length, 0)
+  if (resultCount === 0) return <Hint>这个时间范围内没有可整理进总表的检验结果。</Hint>
+
+  const rows = groups
+    .slice(0, MOST_ROWS)
+    .map((group) => ({ ...group, buckets: exportTrendGroupDateBuckets(group) }))
+  return (
+    <View style={styles.preview}>
+      <View style={styles.table}>
+        <View style={styles.names}>
+          <Cell height={headHeight} isHead>
+            <Text style={styles.head}>整理后指标</Text>
+          </Cell>
+          {rows.map(({ id, displayName }) => (
+            <Cell key={id} height={rowHeight}>
+              <Text numberOfLines={2} style={styles.name}>
+                {displayName}
+              </Text>
+            </Cell>
+          ))}
+        </View>
+        <ScrollView
+          horizontal
+          bounces={false}
+          overScrollMode="never"
+          showsHorizontalScrollIndicator={false}
+        >
+          {HEADS.map((head, column) => (
+            <View key={column} style={styles.column}>
+              <Cell height={headHeight} isHead>
+                <Text style={styles.head}>{head}</Text>
+              </Cell>
+              {rows.map(({ id, buckets }) => (
+                <Cell key={id} height={rowHeight}>
+                  <Day bucket={buckets[column]} />
+                </Cell>
+              ))}
+            </View>
+          ))}
+        </ScrollView>
+      </View>
+      <Hint>
+        {`左右滑动可查看较早记录 · 共 ${model.organizedIndicatorCount} 项、${resultCount} 条结果`}
+      </Hint>
+    </View>
+  )
+}
+
+interface CellProps {
+  height: number
+  isHead?: boolean
+  children: ReactNode
+}
+
+const Cell = ({ height, isHead = false, children }: CellProps) => (
+  <View style={[styles.cell, isHead && styles.headCell, { height }]}>{children}</View>
+)
+
+function Day({ bucket }: { bucket?: ExportTrendDateBucket }) {
+  if (!bucket) {
+    return (
+      <>
+        <Text style={[styles.date, styles.missing]}>—</Text>
+        <Text style={[styles.value, styles.missing]}>—</Text>
+      </>
+    )
+  }
+  const { date, points } = bucket
+  return (
+    <>
+      <Text style={styles.date}>{date.slice(5, 10)}</Text>
+      {points.slice(0, MOST_VALUES).map((point) => (
+        <Text key={point.id} numberOfLines={1} style={styles.value}>
+          {joinTexts([exportPointValue(point), exportPointUnit(point)], ' ')}
+        </Text>
+      ))}
+      {points.length > MOST_VALUES && (
+        <Text style={styles.date}>{`+${points.length - MOST_VALUES}`}</Text>
+      )}
+    </>
+  )
+}
+
+const { fixedColumnWidth, eventColumnWidth } = L.exportPreview
+
+const styles = StyleSheet.create({
+  preview: { gap: L.space.sm },
+  table: {
+    flexDirection: 'row',
+    overflow: 'hidden',
+    borderWidth: 1,
+    borderColor: C.line,
+    borderRadius: L.radius.control,
+  },
+  names: { width: fixedColumnWidth, borderRightWidth: 1, borderRightColor: C.line },
+  column: { width: eventColumnWidth },
+  cell: {
+    justifyContent: 'center',
+    gap: 2,
+    paddingHorizontal: L.space.sm,
+    borderTopWidth: 1,
+    borderTopColor: C.lineSoft,
+  },
+  headCell: { borderTopWidth: 0, backgroundColor: C.paperWarm },
+  head: { ...T.compactTitle, color: C.inkSoft },
+  name: { ...T.bodySm, color: C.ink },
+  date: { ...T.compactBody, color: C.inkSoft },
+  value: { ...T.compactTitle, color: C.ink },
+  missing: { color: C.inkGhost },
+})
