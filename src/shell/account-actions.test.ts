@@ -99,8 +99,9 @@ it('leaves no photo that was on its way to its place when the account went', asy
 
 it('deletes the account here too, at the next start if it has to', async () => {
   const { userId } = startup.getState()
-  vi.spyOn(files, 'remove').mockRejectedValueOnce(new Error('busy'))
+  const removal = vi.spyOn(files, 'remove').mockRejectedValue(new Error('busy'))
   await accountActions.deleteAccount()
+  removal.mockRestore()
   expect(startup.getState().root).toBe('unauthenticated')
   expect(await tokenStorage.get()).toBeNull()
   expect(requests().filter((request) => request.includes('/auth/'))).toEqual([
