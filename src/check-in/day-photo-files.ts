@@ -3,6 +3,7 @@ import { imageExtension } from '@/reports/papers/image-files'
 import { deleteLocalImageIfUnreferenced } from '@/reports/papers/unreferenced-images'
 import { assertAccountSession, captureAccountSession } from '@/store/account-session'
 import { newId } from '@/store/ids-and-times'
+import { legacyImageRelativePath } from '@/store/image-uris'
 
 /** Where the photos of days and their small copies lie. */
 export const dayPhotoDirectory = (userId: string) =>
@@ -40,15 +41,17 @@ export async function persistDailyRecordPhotos<
   }
 }
 
+/** Where photos of days lie, or have come back to from an older file; only those of this account count. */
+const DAY_PHOTO = /^(daily-record-photos|legacy-recovered)\//
+
 /** Removes those of the files that lie there and that no photo needs any more. To be called after the deletion. */
 export async function cleanUnreferencedDailyPhotos(
   userId: string,
   uris: readonly (string | null)[],
 ) {
-  const directory = dayPhotoDirectory(userId)
   for (const uri of uris) {
-    // A stored address may be anything, also the directory itself.
-    const isDayPhoto = uri?.startsWith(directory) && /^\w[\w.-]*$/.test(uri.slice(directory.length))
+    // A stored address may be anything.
+    const isDayPhoto = DAY_PHOTO.test(legacyImageRelativePath(uri, userId) ?? '')
     if (isDayPhoto) await deleteLocalImageIfUnreferenced(uri, userId)
   }
 }

@@ -30,11 +30,18 @@ export class ImageReceipts {
   }
 }
 
-export async function saveImageReceipt(tx: Sql, uri: string, { sha256, size }: ImageReceipt) {
+/** Of a copy it also tells where the image lay before, so that both files go when the person deletes it. */
+export async function saveImageReceipt(
+  tx: Sql,
+  uri: string,
+  { sha256, size }: ImageReceipt,
+  copiedFrom: string | null = null,
+) {
   await tx.run(
-    `INSERT INTO legacy_recovery_images (uri_hash, sha256, size_bytes) VALUES (?, ?, ?)
+    `INSERT INTO legacy_recovery_images (uri_hash, sha256, size_bytes, copied_from)
+      VALUES (?, ?, ?, ?)
       ON CONFLICT DO UPDATE SET sha256 = excluded.sha256, size_bytes = excluded.size_bytes,
-        decoded_version = 0`,
-    [await fingerprint(uri), sha256, size],
+        decoded_version = 0, copied_from = coalesce(excluded.copied_from, copied_from)`,
+    [await fingerprint(uri), sha256, size, copiedFrom],
   )
 }

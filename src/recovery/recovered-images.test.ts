@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { deleteLocalPhoto } from '@/check-in/photos/photo-store'
 import { files } from '@/platform/files'
 import { add, leaveFile, makeAccount, openRecord } from '@/recovery/older-files.fixture'
 import { captureAccountSession } from '@/store/account-session'
@@ -72,4 +73,18 @@ test('a photo that came back and can no longer be shown is whole again at the ne
   expect(await findCopy()).toBe(copy)
   expect(await files.readText(copy)).toBe(await files.readText(older))
   expect(getLegacyRecoveryStatus(userId)?.phase).toBe('complete')
+})
+
+test('a photo that came back and is deleted leaves no file on the phone', async () => {
+  const { userId, file } = makeAccount()
+  const older = await leavePicture(`daily-record-photos/${userId}/older.jpg`)
+  const lost = `${files.documentDirectory}lab-reports/lost.jpg`
+  await leaveFile(`${file}.before-schema-v9.bak`, async (db) => {
+    await add(db, 'photos', photo('back', older))
+    await add(db, 'lab_reports', { id: 'r1', server_id: 's1', image_uri: lost })
+  })
+  const db = await openRecord(userId)
+  const { uri: copy } = (await db.first<{ uri: string }>('SELECT uri FROM photos'))!
+  await deleteLocalPhoto('back')
+  expect([await files.info(copy), await files.info(older)]).toEqual([null, null])
 })

@@ -78,7 +78,7 @@ const codeOf = (error: unknown) =>
 export async function linkImages(
   tx: Sql,
   { name, live: { keyColumns } }: RecoveryTable,
-  { live, row }: LegacyRow,
+  { live, row, older }: LegacyRow,
   findings: ImageFindings,
 ) {
   const base = live ?? row
@@ -88,7 +88,7 @@ export async function linkImages(
     if (image.sha256) {
       const receipt = { sha256: image.sha256, size: image.size }
       await saveImageReceipt(tx, before, receipt)
-      await saveImageReceipt(tx, image.uri, receipt)
+      await saveImageReceipt(tx, image.uri, receipt, String(older[column]))
     }
     if (image.uri === before) continue
     if (live) {

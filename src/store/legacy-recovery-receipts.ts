@@ -10,8 +10,9 @@ export const LEGACY_RECOVERY_VERSION = 5
  * where one has ended, and never brings back what the person has deleted since.
  */
 export async function installLegacyRecoverySchema(db: Sql) {
-  const last = 'idx_legacy_recovery_unresolved'
-  if (await db.first('SELECT 1 FROM sqlite_master WHERE name = ?', [last])) return
+  const last =
+    "SELECT 1 FROM pragma_table_info('legacy_recovery_images') WHERE name = 'copied_from'"
+  if (await db.first(last)) return
   await db.exec(`
     CREATE TABLE IF NOT EXISTS legacy_recovery_sources (
       source_id TEXT PRIMARY KEY,
@@ -39,7 +40,6 @@ export async function installLegacyRecoverySchema(db: Sql) {
       size_bytes INTEGER NOT NULL,
       decoded_version INTEGER NOT NULL DEFAULT 0
     )`)
-  await addColumns(db, 'legacy_recovery_images', ['decoded_version INTEGER NOT NULL DEFAULT 0'])
   await addColumns(db, 'legacy_recovery_rows', [
     'version INTEGER NOT NULL DEFAULT 0',
     "image_failures TEXT NOT NULL DEFAULT '[]'",
@@ -53,6 +53,10 @@ export async function installLegacyRecoverySchema(db: Sql) {
       ON legacy_recovery_rows(table_name, target_key) WHERE target_key <> row_key;
     CREATE INDEX IF NOT EXISTS idx_legacy_recovery_unresolved
       ON legacy_recovery_rows(source_id, table_name) WHERE disposition = 'unresolved'`)
+  await addColumns(db, 'legacy_recovery_images', [
+    'decoded_version INTEGER NOT NULL DEFAULT 0',
+    'copied_from TEXT',
+  ])
 }
 
 /** The receipts, of any file, for one row of the record: ?1 is its table, ?2 its key as `rowKeyOf` gives it. */
