@@ -94,6 +94,27 @@ test('when the record is gone and its copy damaged, other files are read, and a 
   assertLegacyRecoveryAllowsBackup(userId)
 })
 
+test('what is deleted after a failed recovery doesn’t come back from the copy that the update took', async () => {
+  const { userId, file } = makeAccount()
+  await leaveFile(file, async (db) => {
+    await note(db, '2024-05-01')
+    await add(db, 'visit_notes', { id: 'n1', visited_at: '', created_at: '', updated_at: '' })
+    await db.exec('PRAGMA user_version = 17')
+  })
+  const { open } = databases
+  const opening = vi.spyOn(databases, 'open').mockImplementation((name) => {
+    if (name.endsWith(OWN_COPY)) throw new Error('database or disk is full')
+    return open(name)
+  })
+  const db = await openRecord(userId)
+  expect(getLegacyRecoveryStatus(userId)?.errorCode).toBe('LEGACY_RECOVERY_IO_FAILED')
+  await db.exec('DELETE FROM visit_notes')
+  opening.mockRestore()
+  await openRecord(userId)
+  expect(getLegacyRecoveryStatus(userId)).toEqual(COMPLETE)
+  expect(await db.all('SELECT * FROM visit_notes')).toEqual([])
+})
+
 test('a file for whose copy the phone has no room is read once it has', async () => {
   const { userId, file } = makeAccount()
   await leaveFile(`${file}.before-schema-v9.bak`, (db) => note(db, '2023-05-01'), 8)

@@ -121,7 +121,10 @@ async function runPass(
   if (names.includes(passingCopyOf(db))) await databases.delete(passingCopyOf(db))
   const files = await listOlderFiles(userId, names)
   const recordOf = ({ id }: OlderFile) => records.find((record) => record.id === id)
-  const due = files.filter((file) => isDue(recordOf(file)))
+  // Noted whatever comes of the rest: later it would bring back what the person has deleted since.
+  const fresh = files.find((file) => file.name === freshCopy && !recordOf(file))
+  if (fresh) await noteSource(db, userId, fresh, 'complete')
+  const due = files.filter((file) => file !== fresh && isDue(recordOf(file)))
   if (due.length > 0) {
     const options: RecoveryOptions = {
       db,
@@ -131,9 +134,7 @@ async function runPass(
       recoverImage: measured(createLegacyImageRecoverySession(userId)),
     }
     for (const file of due) {
-      const isKnown = recordOf(file) !== undefined
-      if (file.name === freshCopy && !isKnown) await noteSource(db, userId, file, 'complete')
-      else await readFile(options, file, names.includes(file.name), isKnown)
+      await readFile(options, file, names.includes(file.name), recordOf(file) !== undefined)
     }
   }
   const lost = records.filter(({ id, mayPass }) => mayPass && !files.some((file) => file.id === id))
