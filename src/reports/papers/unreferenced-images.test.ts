@@ -64,12 +64,15 @@ test('photos of saved reports stay', async () => {
   expect(await isKept(uri)).toBe(true)
 })
 
-test('nothing is removed for another account, or while rows may still be missing', async () => {
+test('nothing is removed for another account, or while rows that need it may still be missing', async () => {
   await openNewRecord()
   expect(await isKept()).toBe(true)
   ana = getCurrentUserId()!
   setLegacyRecoveryStatus(ana, { phase: 'incomplete', unresolved: 1 })
   expect(await isKept()).toBe(true)
+  const ofDay = `${files.documentDirectory}daily-record-photos/${ana}/rash.jpg`
+  await files.writeText(ofDay, 'photo')
+  expect(await isKept(ofDay)).toBe(false)
   setLegacyRecoveryStatus(ana, { phase: 'complete', unresolved: 0 })
   expect(await isKept()).toBe(false)
 })

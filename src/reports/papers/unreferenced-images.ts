@@ -11,6 +11,9 @@ import { runSerializedLocalWrite } from '@/store/write-queue'
 /** Images under these stay until the account is deleted from the phone. */
 const KEPT_DIRECTORY = /\/(medical-records|medical-documents|lab-reports)\//
 
+/** One of these was made for a single row, so no row that is still to come back needs it. */
+const OF_ONE_ROW = /\/(daily-record-photos|manual-timeline-records|legacy-recovered)\//
+
 /**
  * Removes the file of an image that the account's record no longer needs. To be called after the deletion of
  * what showed it. Where it can't be removed it stays, which is no failure of that deletion.
@@ -25,7 +28,7 @@ export async function deleteLocalImageIfUnreferenced(
     assertAccountSession(session, userId)
     const db = await getDb()
     // Rows that refer to the image may still be on their way.
-    assertLegacyRecoveryAllowsBackup(userId)
+    if (!OF_ONE_ROW.test(imageUri)) assertLegacyRecoveryAllowsBackup(userId)
     for (const uri of [imageUri, await findOriginal(db, imageUri, userId)]) {
       if (!uri || KEPT_DIRECTORY.test(uri) || (await localImageUriHasReferences(db, uri))) return
       const file = await files.info(uri)
