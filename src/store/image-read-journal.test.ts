@@ -13,7 +13,7 @@ import {
 import {
   getLegacyRecoveryStatus,
   setLegacyRecoveryStatus,
-  subscribeLegacyRecovery,
+  subscribeImageRetries,
 } from '@/store/legacy-recovery-status'
 import { clearCurrentUser, getDb, setCurrentUser } from '@/store/local-db'
 import { provideOpeningSteps } from '@/store/opening-steps'
@@ -21,7 +21,7 @@ import { simpleOpeningSteps } from '@/store/opening-steps.fixture'
 
 const thumbnail = `${files.documentDirectory}photos/small.jpg`
 const published = vi.fn<(userId: string) => void>()
-subscribeLegacyRecovery(published)
+subscribeImageRetries(published)
 
 let db: Database
 let userId: string

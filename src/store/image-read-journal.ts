@@ -6,7 +6,7 @@ import { countUnresolved, RECEIPTS_OF_ROW, rowKeyOf } from '@/store/legacy-recov
 import {
   isLegacyRecoveryUnderWay,
   type LegacyRecoveryStatus,
-  publishLegacyRecovery,
+  retryFailedImages,
   setLegacyRecoveryStatus,
 } from '@/store/legacy-recovery-status'
 import { getDb } from '@/store/local-db'
@@ -88,7 +88,7 @@ async function noteResult(context: ImageReadContext, userId: string, hasLoaded: 
     phase: counts.unresolved ? 'incomplete' : 'complete',
     errorCode: counts.unresolved ? LOAD_FAILED : undefined,
   })
-  publishLegacyRecovery(userId)
+  retryFailedImages(userId)
 }
 
 /** While rows may still be missing, that is what the status tells, until the next start has looked for them. */

@@ -3,7 +3,7 @@ import { Image, type ImageProps } from 'react-native'
 import { captureAccountSession } from '@/store/account-session'
 import { type ImagePlace, reportLegacyImageReadResult } from '@/store/image-read-journal'
 import { normalizeLegacyImageUri } from '@/store/image-uris'
-import { subscribeLegacyRecovery } from '@/store/legacy-recovery-status'
+import { subscribeImageRetries } from '@/store/legacy-recovery-status'
 import { useViewUri } from '@/ui/use-view-uri'
 
 /** Where a stored image lies by now. `imageScope` changes when one that failed may load after all. */
@@ -12,7 +12,7 @@ export function useLegacyImageUri(storedUri: string | null | undefined) {
   const [publications, setPublications] = useState(0)
   useEffect(
     () =>
-      subscribeLegacyRecovery((userId) => {
+      subscribeImageRetries((userId) => {
         if (userId === session.userId) setPublications((count) => count + 1)
       }),
     [session],

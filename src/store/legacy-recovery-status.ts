@@ -12,6 +12,7 @@ type RecoveryListener = (userId: string) => void
 
 const statuses = new Map<string, LegacyRecoveryStatus>()
 const listeners = new Set<RecoveryListener>()
+const imageListeners = new Set<RecoveryListener>()
 let revision = 0
 
 export function setLegacyRecoveryStatus(userId: string, status: LegacyRecoveryStatus) {
@@ -50,9 +51,19 @@ export function legacyRecoveryRevision() {
 export function publishLegacyRecovery(userId: string) {
   revision += 1
   for (const listener of listeners) listener(userId)
+  retryFailedImages(userId)
 }
 
-export function subscribeLegacyRecovery(listener: RecoveryListener) {
-  listeners.add(listener)
-  return () => void listeners.delete(listener)
+/** Has images that couldn't be shown loaded once more. No row has changed, so nothing else is read again. */
+export function retryFailedImages(userId: string) {
+  for (const listener of imageListeners) listener(userId)
+}
+
+export const subscribeLegacyRecovery = (listener: RecoveryListener) => listen(listeners, listener)
+export const subscribeImageRetries = (listener: RecoveryListener) =>
+  listen(imageListeners, listener)
+
+function listen(to: Set<RecoveryListener>, listener: RecoveryListener) {
+  to.add(listener)
+  return () => void to.delete(listener)
 }
