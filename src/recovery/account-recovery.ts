@@ -18,6 +18,7 @@ import {
   countUnresolved,
   installLegacyRecoverySchema,
   LEGACY_RECOVERY_VERSION,
+  PASSING_CODES,
 } from '@/store/legacy-recovery-receipts'
 import { getLegacyRecoveryStatus, setLegacyRecoveryStatus } from '@/store/legacy-recovery-status'
 import { idsOf } from '@/store/row-look-up'
@@ -30,12 +31,11 @@ export interface PassResult {
   unresolved: number
 }
 
-/** Failures that may have passed a moment later. */
+/** Failures that may have passed a moment later. Those of images hold up no backup meanwhile. */
 const PASSING_FAILURES = [
-  'LEGACY_DATABASE_IO_FAILED',
+  ...PASSING_CODES,
   'LEGACY_IMAGE_IO_FAILED',
   'LEGACY_IMAGE_COPY_INCOMPLETE',
-  'LEGACY_ROW_CHANGED',
 ]
 
 /**

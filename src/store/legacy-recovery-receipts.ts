@@ -73,7 +73,7 @@ export const rowKeyOf = (...values: unknown[]) => JSON.stringify(values)
 export const fingerprint = (value: unknown) => digest.sha256(JSON.stringify(value))
 
 /** Whatever comes of these is a matter of luck: the next pass may settle the row. */
-const PASSING_CODES = ['LEGACY_DATABASE_IO_FAILED', 'LEGACY_ROW_CHANGED']
+export const PASSING_CODES = ['LEGACY_DATABASE_IO_FAILED', 'LEGACY_ROW_CHANGED']
 
 /**
  * How many rows the recovery couldn't settle, and how many of them another pass won't settle either. An older file
