@@ -43,26 +43,15 @@ export function reconcileCloudBackup(
   force = false,
 ): Promise<CloudBackupClientState> {
   const session = captureAccountSession()
-  return runAccountBackgroundTransfer(userId, () =>
-    reconcileCloudBackupUnqueued(userId, force, session),
-  )
-}
-
-/** The same for who is in the account's queue already. */
-export async function reconcileCloudBackupUnqueued(
-  userId: string,
-  force = false,
-  session = captureAccountSession(),
-): Promise<CloudBackupClientState> {
-  assertAccountSession(session, userId)
-  await getDb()
-  assertLegacyRecoveryAllowsBackup(userId)
-  if (await isRecordSyncInitialized()) return { state: 'complete', changed: false }
-  try {
-    return await reconcile(userId, force, session)
-  } catch (error) {
-    return storeCloudBackupClientState(userId, resultForError(error))
-  }
+  return runAccountBackgroundTransfer(userId, async () => {
+    assertAccountSession(session, userId)
+    await getDb()
+    assertLegacyRecoveryAllowsBackup(userId)
+    if (await isRecordSyncInitialized()) return { state: 'complete', changed: false }
+    return reconcile(userId, force, session).catch((error: unknown) =>
+      storeCloudBackupClientState(userId, resultForError(error)),
+    )
+  })
 }
 
 async function reconcile(

@@ -31,11 +31,7 @@ import {
   rememberCleanVersion,
 } from '@/backup-sync/snapshots/unchanged-record'
 import { syncInPieces } from '@/backup-sync/snapshots/upload-in-pieces'
-import {
-  type AccountSession,
-  assertAccountSession,
-  captureAccountSession,
-} from '@/store/account-session'
+import { type AccountSession, assertAccountSession } from '@/store/account-session'
 import { countCloudBackupChanges } from '@/store/backup-signals'
 import {
   clearCommittedCloudBackupDeletionIntents,
@@ -55,8 +51,8 @@ const running = new Map<string, Promise<CloudBackupClientState>>()
  */
 export async function syncCloudBackupUnqueued(
   userId: string,
-  force = false,
-  session = captureAccountSession(),
+  force: boolean,
+  session: AccountSession,
 ): Promise<CloudBackupClientState> {
   assertAccountSession(session, userId)
   if (await isLabRepairCloudBarrierActive(userId)) {
