@@ -7,5 +7,5 @@ const service = createService()
 service.offerRepair(email)
 service.close()
 console.log(
-  `${email} is offered a repair of earlier lab reports. Those that are in the record join it.`,
+  `${email} is offered a repair of earlier lab reports. The app tells of it once it is opened or returned to.`,
 )

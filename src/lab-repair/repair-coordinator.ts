@@ -15,6 +15,7 @@ import {
   type RepairMemory,
   type RepairWork,
 } from '@/lab-repair/repair-work'
+import { appState } from '@/platform/app-state'
 import type { Sql } from '@/platform/database.types'
 import { random } from '@/platform/random'
 import { shareRuns } from '@/reports/papers/shared-runs'
@@ -51,7 +52,9 @@ export function startLabHistoryRepairCoordinator(userId: string) {
   const binding: Binding = {
     session,
     memory: newRepairMemory(),
-    timer: setInterval(() => void takePass(), LAB_HISTORY_REPAIR_REFRESH_INTERVAL_MS),
+    timer: setInterval(() => {
+      if (appState.isInForeground()) void takePass()
+    }, LAB_HISTORY_REPAIR_REFRESH_INTERVAL_MS),
   }
   bound = binding
   void takePass()
@@ -65,7 +68,7 @@ export function startLabHistoryRepairCoordinator(userId: string) {
 
 /** For when the person comes back to the app. */
 export function refreshLabHistoryRepair() {
-  if (bound) bound.memory.hasReturned = true
+  if (bound) bound.memory.restsUntilMs = 0
   return takePass()
 }
 
@@ -85,6 +88,7 @@ async function recover(work: RepairWork, error: unknown) {
   // The failure of a pass whose account was left says nothing about the next one.
   work.assertWanted()
   if (await recoverRun(work, error)) return
+  work.rest()
   work.show({
     ...IDLE_LAB_HISTORY_REPAIR_STATE,
     availabilityResolved: true,
@@ -145,6 +149,8 @@ export async function acknowledgeLabHistoryRepairNotice(userId: string) {
   await acknowledgeLabHistoryRepairCompletion(db, pending.run.id)
   assertAccountSession(session)
   publish(IDLE_LAB_HISTORY_REPAIR_STATE)
+  // There may be an offer for the reports that stayed as they were.
+  if (bound) bound.memory.restsUntilMs = 0
   requestCloudBackupSync(userId)
   const { serverRunId } = pending.run
   // What isn't heard now is told by a later pass, for the service goes on telling of the run.

@@ -23,10 +23,10 @@ export async function takeNextStep(work: RepairWork): Promise<void> {
   // What a restore or the first sync has yet to bring would be missing in the repair.
   if (!(await hasWholeRecordArrived(work.userId))) return work.lowerBarrier()
   const run = await getActiveLocalLabHistoryRepairRun(await work.openRecord())
-  if (!run) return lookForRun(work)
+  if (!run) return work.isResting() ? undefined : lookForRun(work)
   if (isFinished(run)) return awaitClosing(work, run)
   if (isWaiting(run)) return showWait(work, run)
-  if (run.status === 'needs_attention' && !work.memory.hasReturned) return showStop(work, run)
+  if (run.status === 'needs_attention' && work.isResting()) return showStop(work, run)
   if (run.serverRunId) return follow(work, run, await work.api.status(run.serverRunId))
   const { run: serverRun, targetReportIds = [] } = await work.api.active()
   // The answer to its creation may have been lost, or another phone has begun one: there is one at a time.
@@ -40,12 +40,12 @@ async function awaitClosing(work: RepairWork, run: LocalLabHistoryRepairRun) {
   await work.lowerBarrier()
   await work.showCompletion()
   const { serverRunId, processedReports } = run
-  if (serverRunId && processedReports > 0) {
+  if (serverRunId && processedReports > 0 && !work.isResting()) {
     await tellService(work, run, () => work.api.ack(serverRunId))
   }
 }
 
-/** Notes on the run as long as the service hasn't heard; each later pass tries again. */
+/** Notes on the run as long as the service hasn't heard, which is tried again after a rest. */
 async function tellService(
   work: RepairWork,
   run: LocalLabHistoryRepairRun,
@@ -55,6 +55,7 @@ async function tellService(
     () => true,
     () => false,
   )
+  work.rest()
   await work.update(run, { lastErrorCode: isTold ? null : 'LAB_HISTORY_REPAIR_ACK_PENDING' })
 }
 
@@ -65,16 +66,14 @@ async function showStop(work: RepairWork, run: LocalLabHistoryRepairRun) {
 
 /** Without a run on this phone: there may be one at the service, or an offer. */
 async function lookForRun(work: RepairWork) {
+  // Backups don't wait for the service's word.
+  await work.lowerBarrier()
   const active = await work.api.active()
   const { run: serverRun } = active
-  if (!serverRun) {
-    await work.lowerBarrier()
-    return showOffer(work, active)
-  }
+  if (!serverRun) return showOffer(work, active)
   const db = await work.openRecord()
   const known = await getLocalLabHistoryRepairRunOf(db, serverRun)
   if (known && ['abandoned', 'completed_acknowledged', 'undone'].includes(known.status)) {
-    await work.lowerBarrier()
     await tellService(work, known, () => settle(work, known, serverRun))
     return work.show({ ...IDLE_LAB_HISTORY_REPAIR_STATE, availabilityResolved: true })
   }
@@ -117,6 +116,7 @@ async function showOffer(work: RepairWork, offer: LabHistoryRepairActiveStatus) 
       if (memory.offeredCampaignKey === campaignKey) memory.offeredCampaignKey = null
     })
   }
+  work.rest()
   // The person may have accepted it while the service was asked.
   if (await getActiveLocalLabHistoryRepairRun(await work.openRecord())) return
   work.show({
@@ -134,7 +134,7 @@ async function follow(
   run: LocalLabHistoryRepairRun,
   serverRun: LabHistoryRepairServerRun,
 ) {
-  work.memory.hasReturned = false
+  work.memory.restsUntilMs = 0
   await doAsTold(work, run, serverRun)
   work.memory.lostConnections = 0
 }
@@ -183,6 +183,7 @@ async function acceptPartial(work: RepairWork, run: LocalLabHistoryRepairRun) {
   if (serverRun.status === 'ready' || serverRun.status === 'closed_unmodified') {
     return follow(work, run, serverRun)
   }
+  work.rest()
   const known = await work.persistServerStatus(run, serverRun)
   await work.update(known, {
     status: 'needs_attention',

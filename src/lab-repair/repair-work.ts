@@ -15,6 +15,7 @@ import {
   type RepairRunStatus,
   updateLocalLabHistoryRepairRun,
 } from '@/lab-repair/repair-run-store'
+import { clock } from '@/platform/clock'
 import { type LabHistoryRepairUiState, publish } from '@/reports/repair-state'
 import { type AccountSession, assertAccountSession } from '@/store/account-session'
 import { requestCloudBackupSync } from '@/store/backup-signals'
@@ -23,8 +24,8 @@ import { getDb } from '@/store/local-db'
 
 /** What is known between the steps. It may be lost at any time. */
 export interface RepairMemory {
-  /** The person has come back to the app since the service last told of a run. */
-  hasReturned: boolean
+  /** While nothing is under way, the service is left alone until then, or until the person comes back to the app. */
+  restsUntilMs: number
   /** How often in a row the service couldn't be reached. */
   lostConnections: number
   /** Whose offer the service knows to have been seen. */
@@ -32,10 +33,12 @@ export interface RepairMemory {
 }
 
 export const newRepairMemory = (): RepairMemory => ({
-  hasReturned: true,
+  restsUntilMs: 0,
   lostConnections: 0,
   offeredCampaignKey: null,
 })
+
+const REST_MS = 600_000
 
 /**
  * What the steps of a repair do with the record, the service and the screens. It all belongs to one account:
@@ -94,6 +97,10 @@ export function createRepairWork(
     memory,
     api: labHistoryRepairApi(session),
     assertWanted,
+    isResting: () => clock.now() < memory.restsUntilMs,
+    rest() {
+      memory.restsUntilMs = clock.now() + REST_MS
+    },
     openRecord,
     update,
     show,
