@@ -31,7 +31,7 @@ import {
   type ReportReviewSnapshot,
   snapshotItemToReportItem,
 } from '@/results/review-snapshot'
-import { mutateLocalReportItemsInTransaction } from '@/results/saved-report-lines'
+import { mutateLocalReportItemsInTransaction, readSavedLines } from '@/results/saved-report-lines'
 import {
   type AccountSession,
   assertAccountSession,
@@ -167,19 +167,34 @@ export async function rebuildLocalReportSnapshotInOpenTransaction(
   await applyLocalReviewTrendAssignments(tx, serverId, { ...snapshot, items: chosen })
 }
 
-/** The draft takes over to which indicators and trends the lines belong, and nothing else. */
+/**
+ * The draft takes over to which indicators and trends the lines belong and what kind of results they are, except
+ * where the person has chosen something since the last save.
+ */
 async function writeSnapshot(tx: Sql, serverId: string, snapshot: ReportReviewSnapshot) {
+  const before = new Map(
+    (await readSavedLines(tx, serverId)).map((line) => [line.id, JSON.stringify(placeOf(line))]),
+  )
   await tx.run('UPDATE lab_reports SET review_snapshot_json = ? WHERE server_id = ?', [
     JSON.stringify(snapshot),
     serverId,
   ])
   const updaters = new Map(
     snapshot.items.map((line) => {
-      const association = reportAssociation(line)
-      return [line.id, (saved: ReportItem) => ({ ...saved, ...association })]
+      const place = placeOf(line)
+      const takeOver = (draft: ReportItem) =>
+        JSON.stringify(placeOf(draft)) === before.get(line.id) ? { ...draft, ...place } : draft
+      return [line.id, takeOver]
     }),
   )
   await mutateLocalReportItemsInTransaction(tx, serverId, updaters)
+}
+
+function placeOf(line: ReportItem) {
+  const { componentKind, componentIndex, componentSource, componentConfidence } =
+    snapshotItemToReportItem(line)
+  const component = { componentKind, componentIndex, componentSource, componentConfidence }
+  return { ...reportAssociation(line), ...component }
 }
 
 async function rewriteCoreObservations(
