@@ -40,7 +40,7 @@ describe('a line', () => {
       matchConfidence: 90,
       matchReason: 'same name',
       isPreferredForCoreTrend: true,
-      indicator: expect.objectContaining({ key: 'hs_crp', projectKey: 'crp', displayNameZh: null }),
+      indicator: { key: 'hs_crp', projectKey: 'crp', trendable: true },
     })
   })
 
@@ -64,6 +64,8 @@ describe('a line', () => {
     }
     const stored = { ...once, indicator: embedded }
     expect(repair(stored, replace)).toBe(stored)
+    const renamed = { ...replace, indicator: { ...indicator, displayNameZh: 'C反应蛋白' } }
+    expect(repair(stored, renamed).indicator).toEqual({ ...embedded, displayNameZh: 'C反应蛋白' })
     expect(repair(crp, { itemKey: 'crp', decision: 'replace' })).toBe(crp)
   })
 

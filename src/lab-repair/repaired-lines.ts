@@ -95,16 +95,18 @@ function isDecidedByPerson({ matchReason }: ReportItem) {
 }
 
 /**
- * What the service says of its indicator. A description that says the same already stays, with the conversions
- * that it may hold and whatever the order of its members is.
+ * What the service says of its indicator, laid over what was known of the same one, such as its conversions. What it
+ * leaves out stays out: an empty unit would go before that of the catalogue.
  */
 function describeIndicator(
   indicator: NonNullable<LabHistoryRepairResultItem['indicator']>,
-  { indicatorId, indicator: known }: ReportItem,
+  line: ReportItem,
 ): EmbeddedIndicator {
-  const members = INDICATOR_MEMBERS.map((member) => [member, indicator[member] ?? null] as const)
-  const saysTheSame = members.every(([member, value]) => (known?.[member] ?? null) === value)
-  return known && saysTheSame && indicatorId === indicator.id ? known : Object.fromEntries(members)
+  const known: EmbeddedIndicator = (line.indicatorId === indicator.id && line.indicator) || {}
+  const news = INDICATOR_MEMBERS.filter(
+    (member) => indicator[member] !== undefined && indicator[member] !== (known[member] ?? null),
+  )
+  return { ...known, ...Object.fromEntries(news.map((member) => [member, indicator[member]])) }
 }
 
 /** Whether the line's result belongs on the trend of its built-in indicator from now on. */
