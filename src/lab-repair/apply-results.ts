@@ -27,6 +27,8 @@ import { publishRecordSyncChanges } from '@/store/backup-signals'
 import { newId, nowISO } from '@/store/ids-and-times'
 import { changeRecord } from '@/store/record-change'
 import { reconcileDisplayGroupAnchors } from '@/user-metrics/display-group-store'
+import { shareTrendFavorite } from '@/user-metrics/trend-favorite-list'
+import { changeStoredFavorites } from '@/user-metrics/trend-favorites'
 
 /** Puts the service's decisions into the record: all of them, or none. */
 export async function applyResults(
@@ -54,6 +56,7 @@ export async function applyResults(
       }
       await regroupResults(tx)
       await reconcileDisplayGroupAnchors(tx)
+      await shareStars(tx, run.id)
       await updateLocalLabHistoryRepairRun(tx, run.id, {
         status: 'completed_pending_notice',
         processedReports: serverRun.processedReports,
@@ -142,5 +145,28 @@ async function writeJournal(
         value ->> 'after', ?3
       FROM json_each(?4)`,
     [runId, reportId, nowISO(), JSON.stringify(rows)],
+  )
+}
+
+/** Stars the trends that now have all results of a starred one, which keeps its star for an undo. */
+async function shareStars(tx: Sql, runId: string) {
+  const moves = await tx.all<{ fromId: string; toId: string }>(
+    `SELECT DISTINCT former.group_id AS fromId, present.group_id AS toId
+      FROM lab_history_repair_journal
+      JOIN user_metric_group_series_links AS former
+        ON former.metric_id = before_json ->> '$.place.metricId'
+      JOIN user_metric_memberships AS place
+        ON source_report_id = report_id AND source_report_item_id = item_key
+      JOIN user_metric_group_series_links AS present ON present.metric_id = place.metric_id
+      WHERE run_id = ? AND former.group_id NOT IN (
+        SELECT group_id FROM user_metric_group_series_links
+        JOIN user_metric_memberships USING (metric_id))`,
+    [runId],
+  )
+  await changeStoredFavorites(tx, (stored) =>
+    moves.reduce(
+      (stars, { fromId, toId }) => shareTrendFavorite(stars, `group:${fromId}`, [`group:${toId}`]),
+      [...stored],
+    ),
   )
 }

@@ -22,6 +22,7 @@ import { subscribeCloudBackupSyncRequests } from '@/store/backup-signals'
 import { getCurrentUserId } from '@/store/local-db'
 import { provideRecordArrival } from '@/store/record-arrival'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
+import { getTrendFavorites, toggleTrendFavorite } from '@/user-metrics/trend-favorites'
 
 let service: ReturnType<typeof createRepairService>
 vi.mock('@/lab-repair/lab-history-repair-api', () => ({
@@ -328,6 +329,16 @@ test('a report that has lost its lines gets them back from its results', async (
   const [crpResult, ironResult] = await readResults(db)
   expect(crpResult).toEqual(results[0])
   expect(ironResult).toMatchObject({ line: 'iron', kind: 'core', value: '12', unit: 'μmol/L' })
+})
+
+test('the star of a trend goes with its results', async () => {
+  const readTrend = async () => `group:${(await readResults(db))[1]!.trend}`
+  const former = await readTrend()
+  await toggleTrendFavorite(former)
+  await finishRun()
+  const stars = await getTrendFavorites()
+  expect(await readTrend()).not.toBe(former)
+  expect(stars.map(({ canonicalName }) => canonicalName)).toContain(await readTrend())
 })
 
 test('a draft follows the repair, but for what the person has chosen in it since', async () => {
