@@ -44,10 +44,15 @@ interface JournalRow {
 async function restoreReports(tx: Sql) {
   const run = await getUndoableLabHistoryRepair(tx)
   if (!run) throw new Error('LAB_HISTORY_REPAIR_NOTHING_TO_UNDO')
+  // A result that the person has put on another trend since stays there.
   const journal = await tx.all<JournalRow>(
     `SELECT report_id AS reportId, item_key AS lineId, before_json AS before, after_json AS after
-      FROM lab_history_repair_journal WHERE run_id = ?`,
-    [run.id],
+      FROM lab_history_repair_journal
+      WHERE run_id = ?1 AND NOT EXISTS (
+        SELECT 1 FROM user_metric_memberships
+        WHERE source_report_id = report_id AND source_report_item_id = item_key
+          AND assigned_by IN ('user_confirmed', 'merge') AND updated_at > ?2)`,
+    [run.id, run.completedAt],
   )
   const movedLineIds: string[] = []
   let restoredLines = 0
