@@ -177,7 +177,7 @@ const styles = StyleSheet.create({
     borderRadius: L.radius.control,
     backgroundColor: C.sageSoft,
   },
-  joinedName: { ...T.bodySm, fontWeight: '700', color: C.sageDeep },
+  joinedName: { ...T.compactTitle, color: C.sageDeep },
   disc: {
     position: 'absolute',
     top: 10,
