@@ -54,6 +54,18 @@ test('without a summary nothing is sent, and only the newest report stays for ot
   ])
 })
 
+test('a report begun on the screen’s next visit waits until the first is handed on', async () => {
+  let closeSheet = () => {}
+  share.mockImplementationOnce(() => new Promise((resolve) => (closeSheet = resolve)))
+  const first = createExporting().generate(DEFAULT_EXPORT_OPTIONS)
+  const second = createExporting().generate(DEFAULT_EXPORT_OPTIONS)
+  await vi.waitFor(() => expect(share).toHaveBeenCalled(), { timeout: 50_000 })
+  expect(print).toHaveBeenCalledTimes(1)
+  closeSheet()
+  await Promise.all([first, second])
+  expect(share).toHaveBeenCalledTimes(2)
+})
+
 test('records are sent once the person agrees, and what they changed in the draft is printed', async () => {
   const { exporting, ended } = await beginUnasked()
   service.steer({ path: '/users/me/ai-summary-consent', times: 1, drop: 'request' })

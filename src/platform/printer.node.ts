@@ -21,4 +21,5 @@ export const printer: Printer = {
     }
   },
   async print() {},
+  async removeTraces() {},
 }

@@ -2,6 +2,9 @@ import { printAsync, printToFileAsync } from 'expo-print'
 import { files } from '@/platform/files'
 import type { Printer } from '@/platform/printer.types'
 
+/** Where the library writes its files. */
+const PRINTED = `${files.cacheDirectory}Print/`
+
 export const printer: Printer = {
   makesFiles: true,
   async toPdf(html, { width, height }) {
@@ -14,4 +17,5 @@ export const printer: Printer = {
     }
   },
   print: (html) => printAsync({ html }),
+  removeTraces: () => files.remove(PRINTED),
 }

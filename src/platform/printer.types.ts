@@ -12,4 +12,6 @@ export interface Printer {
   toPdf(html: string, page: PageSize): Promise<Uint8Array>
   /** Opens the system's print dialog. Who saves the document there is offered this name for it. */
   print(html: string, name: string): Promise<void>
+  /** Removes what earlier printing has left, such as the file of a run that ended on the way. */
+  removeTraces(): Promise<void>
 }

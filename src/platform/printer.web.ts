@@ -31,4 +31,8 @@ export const printer: Printer = {
       if (document.title === name) document.title = title
     }, titleReadMs)
   },
+  async removeTraces() {
+    frame?.remove()
+    frame = undefined
+  },
 }

@@ -41,7 +41,7 @@ interface AiVisitDraftReviewModalProps {
 
 /** Nothing that a machine wrote reaches a doctor before the person has read it here. */
 export function AiVisitDraftReviewModal(props: AiVisitDraftReviewModalProps) {
-  const { response, onCancel } = props
+  const { response, isBusy, onCancel } = props
   const isShown = response !== null
   return (
     <AppModal
@@ -49,7 +49,7 @@ export function AiVisitDraftReviewModal(props: AiVisitDraftReviewModalProps) {
       animationType="slide"
       statusBarTranslucent
       navigationBarTranslucent
-      onRequestClose={onCancel}
+      onRequestClose={isBusy ? undefined : onCancel}
     >
       <AsLastShown visible={isShown}>
         {response && <DraftReview {...props} response={response} />}
