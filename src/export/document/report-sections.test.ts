@@ -54,7 +54,7 @@ test.each([
   ['with questions', ['要不要减量？'], true, /要不要减量？ 以上问题仅供参考/],
   [
     'without an answer to the wish for questions',
-    [],
+    [' '],
     true,
     /本次没有基于记录生成的复诊确认重点。$/,
   ],

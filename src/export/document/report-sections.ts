@@ -124,8 +124,10 @@ export function buildSummarySection(
   includeQuestionSection: boolean,
 ): string {
   if (!summary?.trim()) return ''
-  const asked = questions?.length
-    ? `<ol>${questions.map((question) => `<li class="as-written">${esc(question)}</li>`).join('')}</ol><p class="text-source">以上问题仅供参考，不构成医疗建议。</p>`
+  // One that the person has emptied would leave a number without a question.
+  const written = questions?.filter((question) => question.trim())
+  const asked = written?.length
+    ? `<ol>${written.map((question) => `<li class="as-written">${esc(question)}</li>`).join('')}</ol><p class="text-source">以上问题仅供参考，不构成医疗建议。</p>`
     : includeQuestionSection && '<p>本次没有基于记录生成的复诊确认重点。</p>'
   const questionCard =
     asked &&
