@@ -11,6 +11,7 @@ import { network } from '@/platform/network.ts'
 import { notifications } from '@/platform/notifications.ts'
 import { pdfReader } from '@/platform/pdf-reader.ts'
 import { pictures } from '@/platform/pictures.ts'
+import { sharedPdfs } from '@/platform/share-sheet.node.ts'
 import { speech } from '@/platform/speech.ts'
 import type { SpeechEvent } from '@/platform/speech.types'
 
@@ -91,9 +92,7 @@ vi.mock('expo-sqlite', () => ({ defaultDatabaseDirectory: '/data/SQLite' }))
 const pdfPrograms = vi.hoisted(() => ({
   reader: true,
   preview: vi.fn<() => Promise<void>>(),
-  shareAsync: vi.fn<(uri: string) => Promise<void>>(),
 }))
-vi.mock('expo-sharing', () => ({ shareAsync: pdfPrograms.shareAsync }))
 vi.mock('expo-file-system', () => ({
   File: class {
     canPreview = async () => pdfPrograms.reader
@@ -233,11 +232,10 @@ test('a PDF opens in its reader; without one the person chooses who gets it, und
 
   pdfPrograms.reader = false
   await pdfReader.open(uri, ' 胸部CT: 1/2 ')
-  const [shared] = pdfPrograms.shareAsync.mock.lastCall!
+  const shared = sharedPdfs.at(-1)!
   expect(decodeURIComponent(shared)).toMatch(/\/胸部CT 1 2\.pdf$/)
   expect(await files.readText(shared)).toBe('%PDF')
   // The sheet would open for nothing, and no later one then.
-  pdfPrograms.shareAsync.mockClear()
   await expect(pdfReader.open(`${uri}x`, '')).rejects.toThrow('FILE_NOT_FOUND')
-  expect(pdfPrograms.shareAsync).not.toHaveBeenCalled()
+  expect(sharedPdfs.at(-1)).toBe(shared)
 })
