@@ -82,6 +82,18 @@ const readRun = () =>
   )
 const isBarrierUp = () => isLabRepairCloudBarrierActive(userId)
 
+async function moveToOwnTrend(lineId: string) {
+  const place = await db.first<{ id: string; lane: string }>(
+    'SELECT id, metric_id AS lane FROM user_metric_memberships WHERE source_report_item_id = ?',
+    [lineId],
+  )
+  await reassignUserMetricMemberships({
+    membershipIds: [place!.id],
+    sourceMetricId: place!.lane,
+    newMetricName: '我的铁',
+  })
+}
+
 async function finishRun() {
   await startLabHistoryRepair(userId)
   await refreshLabHistoryRepair()
@@ -343,19 +355,23 @@ test('the star of a trend goes with its results', async () => {
   expect(stars.map(({ canonicalName }) => canonicalName)).toContain(await readTrend())
 })
 
+test('a line of the same project stays on the trend that the person has put it on', async () => {
+  const line = { ...iron, id: 'known', indicatorId: serumIron.id, indicator: serumIron }
+  await saveReviewedReport([{ ...line, isPreferredForCoreTrend: false }], { id: 'known' })
+  await moveToOwnTrend('known')
+  const before = (await readResults(db)).at(-1)!
+  await finishRun()
+  const after = (await readResults(db)).at(-1)!
+  expect([before, after]).toMatchObject([{ kind: 'private' }, { kind: 'core' }])
+  expect(after.trend).toBe(before.trend)
+})
+
 test('an undo leaves a result where the person has put it since', async () => {
   await saveReviewedReport([{ ...iron, id: 'later' }], { id: 'later' })
   const before = await readResults(db)
   await finishRun()
   passTime(1000)
-  const [place] = await db.all<{ id: string; lane: string }>(
-    `SELECT id, metric_id AS lane FROM user_metric_memberships WHERE source_report_item_id = 'iron'`,
-  )
-  await reassignUserMetricMemberships({
-    membershipIds: [place!.id],
-    sourceMetricId: place!.lane,
-    newMetricName: '我的铁',
-  })
+  await moveToOwnTrend('iron')
   const moved = await readResults(db)
   expect(await undoLastLabHistoryRepair(userId)).toBe(1)
   const trends = (await readResults(db)).map(({ trend }) => trend)

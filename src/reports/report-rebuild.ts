@@ -347,6 +347,19 @@ async function clearPlaces(
         AND source_report_item_id IS NOT lineId`,
     [serverId],
   )
+  if (changedItemIds) {
+    // A line that comes onto its indicator's trend, or off it, has another result by now, which goes where the person
+    // had moved the line.
+    await tx.run(
+      `UPDATE user_metric_memberships SET source_kind = kind, source_observation_id = result.id
+        FROM (${RESULTS_OF_REPORT}) AS result
+        WHERE source_report_id = ?1 AND source_report_item_id = lineId
+          AND (assigned_by = 'merge' OR assigned_by = 'user_confirmed' AND operation_id <> '')
+          AND (source_kind, source_observation_id) NOT IN (
+            SELECT kind, id FROM (${RESULTS_OF_REPORT}))`,
+      [serverId],
+    )
+  }
   await tx.run(
     `DELETE FROM user_metric_memberships
       WHERE source_report_id = ?1 AND (
