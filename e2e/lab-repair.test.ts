@@ -41,6 +41,7 @@ test('one trend holds what was printed under two names, once the person has agre
   await button('Urine protein, 24 h，280').waitFor()
 
   app.server.service.offerRepair(email)
+  await page.reload()
   await button('看看新功能').click()
   await button('下一步').click()
   await button('下一步').click()
