@@ -36,6 +36,8 @@ export const page: Page = {
       outline-offset: 2px;
       border-radius: 4px;
     }
+    /* The toolkit gives every text its face but those within drawings, such as the numbers of a chart. */
+    body { font-family: -apple-system, BlinkMacSystemFont, 'Segoe UI', Roboto, Helvetica, Arial, sans-serif; }
     /* A field of several lines grows with its text, as on a phone. */
     textarea { field-sizing: content; }
     /* The tab bar's items end at the window's edge, with square corners written into them. */
