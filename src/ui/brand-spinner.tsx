@@ -1,6 +1,6 @@
-import { useEffect, useMemo, useState } from 'react'
+import { useMemo, useState } from 'react'
 import { Animated, Easing, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
-import { nativeDriver } from '@/platform/animation'
+import { useLoop } from '@/ui/motion'
 import { useReduceMotionEnabled } from '@/ui/reduce-motion'
 import { C } from '@/ui/tokens'
 
@@ -24,23 +24,12 @@ interface IosStyleSpinnerProps {
 
 function IosStyleSpinner({ px, color, style }: IosStyleSpinnerProps) {
   const still = useReduceMotionEnabled()
-  const [{ angle, turning }] = useState(createTurn)
-  useEffect(() => {
-    if (still) return
-    const loop = Animated.loop(
-      Animated.timing(angle, {
-        toValue: 1,
-        duration: 900,
-        easing: Easing.linear,
-        useNativeDriver: nativeDriver,
-      }),
-    )
-    loop.start()
-    return () => {
-      loop.stop()
-      angle.setValue(0)
-    }
-  }, [angle, still])
+  const angle = useLoop(still ? null : 900, Easing.linear)
+  const [turning] = useState(() => ({
+    transform: [
+      { rotate: angle.interpolate({ inputRange: [0, 1], outputRange: ['0deg', '360deg'] }) },
+    ],
+  }))
   const spokes = useMemo(() => layOutSpokes(px, color, still), [px, color, still])
   return (
     <Animated.View role="progressbar" style={[{ width: px, height: px }, style, turning]}>
@@ -49,12 +38,6 @@ function IosStyleSpinner({ px, color, style }: IosStyleSpinnerProps) {
       ))}
     </Animated.View>
   )
-}
-
-function createTurn() {
-  const angle = new Animated.Value(0)
-  const rotate = angle.interpolate({ inputRange: [0, 1], outputRange: ['0deg', '360deg'] })
-  return { angle, turning: { transform: [{ rotate }] } }
 }
 
 function layOutSpokes(px: number, color: string, still: boolean) {

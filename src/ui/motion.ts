@@ -31,6 +31,8 @@ export function useLoop(durationMs: number | null, easing: (share: number) => nu
         duration: durationMs,
         easing,
         useNativeDriver: nativeDriver,
+        // In a browser, a list shows further rows only once nothing moves that counts as an interaction.
+        isInteraction: false,
       }),
     )
     loop.start()
