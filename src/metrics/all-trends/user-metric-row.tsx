@@ -169,7 +169,8 @@ function LatestValue({ value, valueKind, color, fill }: LatestValueProps) {
   const isNumber = valueKind === 'numeric' && isNumericResultValue(value)
   return (
     <Text
-      numberOfLines={1}
+      // A titer stands after the name of its pattern: on one line it would be cut off.
+      numberOfLines={isNumber ? 1 : 2}
       style={[styles.value, isNumber ? styles.number : styles.words, color ? { color } : null]}
     >
       {value}
