@@ -42,8 +42,12 @@ test('collecting the manifest of ten years', { timeout: 300_000 }, async ({ benc
 
 test('a pass without a run over an unchanged record', { timeout: 300_000 }, async ({ bench }) => {
   const work = createRepairWork(captureAccountSession())
+  const passAfterReturn = () => {
+    work.memory.restsUntilMs = 0
+    return takeNextStep(work)
+  }
   const result = await bench.compare(
-    bench('pass', () => takeNextStep(work)),
+    bench('pass', passAfterReturn),
     bench('snapshots', async () => void (await readSnapshots())),
     SOME_RUNS,
   )

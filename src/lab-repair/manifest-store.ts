@@ -43,7 +43,7 @@ const readEligibleIds = readUntilWritten(async () => {
   return idsOf(await db.all<{ id: string }>(`SELECT server_id AS id ${ELIGIBLE_REPORTS}`))
 })
 
-/** Asked every few seconds, and answered from memory until the record changes. */
+/** Asked at each return to the app, and answered from memory until the record changes. */
 export async function getLabHistoryRepairEligibleReportCount(targets?: RepairTargets) {
   const ids = await readEligibleIds()
   return targets?.length ? ids.filter((id) => targets.includes(id)).length : ids.length
