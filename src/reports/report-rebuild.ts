@@ -349,9 +349,10 @@ async function clearPlaces(
   )
   if (changedItemIds) {
     // A line that comes onto its indicator's trend, or off it, has another result by now, which goes where the person
-    // had moved the line.
+    // had moved the line. Where sync has left the line in two places, one is enough.
     await tx.run(
-      `UPDATE user_metric_memberships SET source_kind = kind, source_observation_id = result.id
+      `UPDATE OR IGNORE user_metric_memberships
+        SET source_kind = kind, source_observation_id = result.id
         FROM (${RESULTS_OF_REPORT}) AS result
         WHERE source_report_id = ?1 AND source_report_item_id = lineId
           AND (assigned_by = 'merge' OR assigned_by = 'user_confirmed' AND operation_id <> '')
