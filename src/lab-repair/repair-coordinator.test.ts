@@ -355,6 +355,14 @@ test('the star of a trend goes with its results', async () => {
   expect(stars.map(({ canonicalName }) => canonicalName)).toContain(await readTrend())
 })
 
+test('results whose kind the service only confirms stay where they are', async () => {
+  const results = await readResults(db)
+  service.decide = () => ({ componentKind: 'quant', componentConfidence: 90 })
+  await finishRun()
+  expect(shown()).toMatchObject({ changedItems: 2 })
+  expect(await readResults(db)).toEqual(results)
+})
+
 test('a line of the same project stays on the trend that the person has put it on', async () => {
   const line = { ...iron, id: 'known', indicatorId: serumIron.id, indicator: serumIron }
   await saveReviewedReport([{ ...line, isPreferredForCoreTrend: false }], { id: 'known' })
