@@ -355,11 +355,14 @@ test('the star of a trend goes with its results', async () => {
   expect(stars.map(({ canonicalName }) => canonicalName)).toContain(await readTrend())
 })
 
-test('results whose kind the service only confirms stay where they are', async () => {
+test.each([
+  ['of what kind they are', { componentKind: 'quant', componentConfidence: 90 }],
+  ['the name of what has no built-in trend', { indicator: { ...serumIron, trendable: false } }],
+] as const)('results of which a repair only tells %s stay where they are', async (_, answer) => {
   const results = await readResults(db)
-  service.decide = () => ({ componentKind: 'quant', componentConfidence: 90 })
+  service.decide = ({ rawName }) => (rawName === '血清铁' ? answer : null)
   await finishRun()
-  expect(shown()).toMatchObject({ changedItems: 2 })
+  expect(shown()).toMatchObject({ changedItems: 1 })
   expect(await readResults(db)).toEqual(results)
 })
 

@@ -141,14 +141,27 @@ export function manualMergeShouldSeparate(
 const projectOf = ({ indicatorProjectKey, indicator }: ReportItem) =>
   indicatorProjectKey ?? indicator?.projectKey
 
-/** Whether anything has changed that decides on which trend the line's result belongs, and not only its description. */
+/**
+ * Whether anything has changed that decides on which trend the line's result belongs, and not only its description.
+ * To learn what a result is moves it to the built-in indicator's trend, but never from one own trend to another.
+ */
 export function isPlacedAnew(before: ReportItem, after: ReportItem) {
-  const [was, is] = [before, after].map((line) => {
-    const { key, indicator, value } = projectLocalResult(line)
-    const isOnCoreTrend = indicator?.trendable && line.isPreferredForCoreTrend !== false
-    return JSON.stringify([key ?? line.indicatorId, isOnCoreTrend ?? null, value])
-  })
-  return was !== is
+  const [was, is] = [describePlace(before), describePlace(after)]
+  const isOnlyNamed = was.identity === null && !is.isOnCoreTrend
+  return (
+    was.isOnCoreTrend !== is.isOnCoreTrend ||
+    was.value !== is.value ||
+    (was.identity !== is.identity && !isOnlyNamed)
+  )
+}
+
+function describePlace(line: ReportItem) {
+  const { key, indicator, value } = projectLocalResult(line)
+  return {
+    identity: key ?? line.indicatorId ?? null,
+    isOnCoreTrend: !!indicator?.trendable && line.isPreferredForCoreTrend !== false,
+    value: JSON.stringify(value),
+  }
 }
 
 /** Whether the line is still as the repair has left it. What an older journal doesn't tell isn't compared. */
