@@ -45,11 +45,11 @@ test('one trend holds what was printed under two names, once the person has agre
   await button('看看新功能').click()
   await button('下一步').click()
   await button('下一步').click()
+  const sent = page.waitForResponse('**/commit')
   await button('开始重新校对').click()
-  await page.getByText('正在分析检验单').waitFor()
+  await sent
   await page.reload()
 
-  await button('点击查看进度').waitFor()
   await button('查看趋势').click()
   await openTrends()
   await button('24小时尿蛋白定量，310').getByText('2 次记录').waitFor()
