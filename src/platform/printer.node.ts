@@ -1,10 +1,11 @@
 import type { Printer } from '@/platform/printer.types'
-import { openBrowser } from '../../scripts/browser.ts'
 
 /** The pages as a phone makes them: its web view prints with the same engine. */
 export const printer: Printer = {
   makesFiles: true,
   async toPdf(html, { width, height }) {
+    // Whoever starts the app loads this module, and hardly a test prints.
+    const { openBrowser } = await import('../../scripts/browser.ts')
     const browser = await openBrowser()
     try {
       const page = await browser.newPage({ javaScriptEnabled: false })
