@@ -1,6 +1,7 @@
 import type { BrowserContext } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { type BrowserApp, openBrowserApp } from './browser-app.ts'
+import { signIn } from './sign-in.ts'
 
 let app: BrowserApp
 let context: BrowserContext
@@ -36,4 +37,20 @@ test('in Taiwan the page speaks Traditional Chinese, and says so to the browser'
   await page.goto(app.server.url)
   await page.getByText('用郵箱驗證碼登錄').waitFor()
   expect(await page.locator('html').getAttribute('lang')).toBe('zh-Hant')
+})
+
+test('after a screen that the browser could not fetch, the next try leads back into the app', async () => {
+  context = await app.newContext()
+  const page = await context.newPage()
+  await signIn(page, app.server)
+  await page.getByRole('tab', { name: '我的' }).click()
+  await context.setOffline(true)
+  await page.getByRole('button', { name: '用药信息' }).click()
+  const tryAgain = page.getByRole('button', { name: '重新尝试' })
+  await tryAgain.waitFor()
+  await context.setOffline(false)
+  await tryAgain.click()
+  await page.getByRole('tab', { name: '我的' }).click()
+  await page.getByRole('button', { name: '用药信息' }).click()
+  await page.waitForURL('**/meds')
 })

@@ -1,3 +1,7 @@
 import type { Page } from '@/platform/page.types'
 
-export const page: Page = { prepare() {}, setLanguage() {} }
+export const page: Page = {
+  prepare() {},
+  setLanguage() {},
+  retry: (drawAgain) => void drawAgain(),
+}

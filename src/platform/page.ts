@@ -1,4 +1,8 @@
 import type { Page } from '@/platform/page.types'
 
 /** The phone's build carries the font files (see app.config.ts), so the system has them at start. */
-export const page: Page = { prepare() {}, setLanguage() {} }
+export const page: Page = {
+  prepare() {},
+  setLanguage() {},
+  retry: (drawAgain) => void drawAgain(),
+}

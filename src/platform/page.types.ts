@@ -4,4 +4,6 @@ export interface Page {
   prepare(accentColor: string): void
   /** Tells the language of the texts, by which browsers choose the shape of a Chinese character. */
   setLanguage(code: string): void
+  /** Shows a screen again that failed. */
+  retry(drawAgain: () => Promise<void>): void
 }

@@ -50,4 +50,6 @@ export const page: Page = {
   setLanguage(code) {
     document.documentElement.lang = code
   },
+  // A screen whose scripts couldn't be fetched stays missing until the page is loaded anew.
+  retry: () => location.reload(),
 }
