@@ -1,10 +1,9 @@
 import { useEffect, useState } from 'react'
+import { addressAtService } from '@/account/address-at-service'
 import { API_BASE_URL } from '@/account/service-address'
 import { files } from '@/platform/files'
 import { LOOSE_PICTURES } from '@/platform/loose-pictures'
 import { random } from '@/platform/random'
-
-const SERVICE = new URL(API_BASE_URL).origin
 
 /**
  * The address of a picture that a record names, often by its path at the service. Read as a browser reads it, for
@@ -12,7 +11,7 @@ const SERVICE = new URL(API_BASE_URL).origin
  */
 export function pictureAddress(named: string | null | undefined) {
   if (!named || named.startsWith('file:')) return named || null
-  return URL.canParse(named, SERVICE) ? new URL(named, SERVICE).href : null
+  return URL.canParse(named, API_BASE_URL) ? new URL(named, API_BASE_URL).href : null
 }
 
 /**
@@ -21,7 +20,7 @@ export function pictureAddress(named: string | null | undefined) {
  */
 export function useServicePicture(address: string | null, token: string | null | undefined) {
   const isAtService =
-    address !== null && URL.canParse(address) && new URL(address).origin === SERVICE
+    address !== null && URL.canParse(address) && addressAtService(address) !== null
   const authorization = token && isAtService ? `Bearer ${token}` : undefined
   const [fetched, setFetched] = useState<{ address: string; uri: string } | null>(null)
   useEffect(() => {
