@@ -184,7 +184,7 @@ async function assertNoOtherPlan(tx: Sql, id: string, date: string) {
   if (other) throw new Error('MANUAL_TIMELINE_MEDICATION_PLAN_DATE_DUPLICATE')
 }
 
-async function writeRecordRow(tx: Sql, record: Omit<RecordRow, 'type'> & { type: string }) {
+async function writeRecordRow(tx: Sql, record: RecordRow) {
   await tx.run(
     `INSERT INTO manual_timeline_records (id, record_type, record_date, title, hospital_name,
         department_name, doctor_name, examination_notes, notes, created_at, updated_at)
