@@ -15,14 +15,10 @@ import {
   manualMergeShouldSeparate,
   repairLine,
 } from '@/lab-repair/repaired-lines'
-import {
-  changeSoundly,
-  readSnapshot,
-  regroupResults,
-  rewriteReport,
-} from '@/lab-repair/rewritten-reports'
+import { changeSoundly, regroupResults, rewriteReport } from '@/lab-repair/rewritten-reports'
 import type { Sql } from '@/platform/database.types'
 import type { ReportItem } from '@/results/report-item'
+import { readSavedSnapshot } from '@/results/saved-report-lines'
 import { publishRecordSyncChanges } from '@/store/backup-signals'
 import { newId, nowISO } from '@/store/ids-and-times'
 import { changeRecord } from '@/store/record-change'
@@ -87,7 +83,7 @@ async function repairReport(
   { reportId, inputHash, items: results }: LabHistoryRepairResultReport,
   upload: LabHistoryRepairReportUpload | undefined,
 ) {
-  const snapshot = await readSnapshot(tx, reportId)
+  const snapshot = await readSavedSnapshot(tx, reportId)
   if (!snapshot) throw new Error('LAB_HISTORY_REPAIR_SNAPSHOT_MISSING')
   const resultsById = new Map(results.map((result) => [result.itemKey, result]))
   const sentById = new Map(upload?.items.map((sent) => [sent.itemKey, sent]))

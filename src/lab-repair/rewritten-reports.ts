@@ -1,20 +1,12 @@
 import type { Sql } from '@/platform/database.types'
 import { rebuildLocalReportSnapshotInOpenTransaction } from '@/reports/report-rebuild'
 import type { ReportItem } from '@/results/report-item'
-import { parseReportReviewSnapshot, type ReportReviewSnapshot } from '@/results/review-snapshot'
+import type { ReportReviewSnapshot } from '@/results/review-snapshot'
 import { nowISO } from '@/store/ids-and-times'
 import {
   rebuildUserMetricGroupingInTransaction,
   reconcileUserMetricIdentitiesInTransaction,
 } from '@/user-metrics/result-places'
-
-export async function readSnapshot(tx: Sql, reportId: string) {
-  const report = await tx.first<{ snapshot: string | null }>(
-    'SELECT review_snapshot_json AS snapshot FROM lab_reports WHERE server_id = ?',
-    [reportId],
-  )
-  return parseReportReviewSnapshot(report?.snapshot)
-}
 
 /** The report with other lines. Its results find their trends with `regroupResults`, once for all reports. */
 export function rewriteReport(

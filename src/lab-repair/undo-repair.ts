@@ -4,15 +4,11 @@ import {
 } from '@/lab-repair/repair-run-store'
 import { createRepairWork } from '@/lab-repair/repair-work'
 import { isPlacedAnew, repairJournalStateMatches, restoreLine } from '@/lab-repair/repaired-lines'
-import {
-  changeSoundly,
-  readSnapshot,
-  regroupResults,
-  rewriteReport,
-} from '@/lab-repair/rewritten-reports'
+import { changeSoundly, regroupResults, rewriteReport } from '@/lab-repair/rewritten-reports'
 import type { Sql } from '@/platform/database.types'
 import { assertLabHistoryRepairMutationAllowed } from '@/reports/repair-guard'
 import { IDLE_LAB_HISTORY_REPAIR_STATE } from '@/reports/repair-state'
+import { readSavedSnapshot } from '@/results/saved-report-lines'
 import { assertAccountSession, captureAccountSession } from '@/store/account-session'
 import { publishRecordSyncChanges } from '@/store/backup-signals'
 import { nowISO } from '@/store/ids-and-times'
@@ -60,7 +56,7 @@ async function restoreReports(tx: Sql) {
     const changes = new Map(
       findRows(journal, 'reportId', reportId).map((change) => [change.lineId, change]),
     )
-    const snapshot = await readSnapshot(tx, reportId)
+    const snapshot = await readSavedSnapshot(tx, reportId)
     if (!snapshot) continue
     const changedItemIds: string[] = []
     const lines = snapshot.items.map((line) => {

@@ -32,10 +32,11 @@ export async function readSavedLines(
   tx: Sql,
   reportServerId: string,
 ): Promise<readonly ReportItem[]> {
-  return (await readSnapshot(tx, reportServerId))?.items ?? []
+  return (await readSavedSnapshot(tx, reportServerId))?.items ?? []
 }
 
-async function readSnapshot(tx: Sql, reportServerId: string) {
+/** The report as it was last saved; null when there is none or it can't be read. */
+export async function readSavedSnapshot(tx: Sql, reportServerId: string) {
   const report = await tx.first<{ review_snapshot_json: string | null }>(
     'SELECT review_snapshot_json FROM lab_reports WHERE server_id = ?',
     [reportServerId],
@@ -44,7 +45,7 @@ async function readSnapshot(tx: Sql, reportServerId: string) {
 }
 
 async function updateSavedLines(tx: Sql, reportServerId: string, updaters: LineUpdaters) {
-  const snapshot = await readSnapshot(tx, reportServerId)
+  const snapshot = await readSavedSnapshot(tx, reportServerId)
   if (!snapshot) return
   const items = snapshot.items.map((line) => ({
     ...line,
