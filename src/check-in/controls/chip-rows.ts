@@ -1,6 +1,8 @@
+import type { SignalLevel } from '@/body-signals/preset-signals'
 import { getContainerLayout } from '@/ui/adaptive-layout'
 
 const MOST_COLUMNS = 4
+const LONG_LABEL = 4
 
 /** Cuts chips into rows of equal cells. `width` is null until the grid was measured. */
 export function cutIntoRows<Chip>(
@@ -17,4 +19,10 @@ export function cutIntoRows<Chip>(
   for (let start = 0; start < chips.length; start += columns)
     rows.push(chips.slice(start, start + columns))
   return rows
+}
+
+/** How many chips of a signal stand beside each other: four with long words don't fit on a phone. */
+export function bodySignalChipColumns(options: readonly SignalLevel[], isWide: boolean) {
+  const hasLongLabel = options.some(({ label }) => [...label.trim()].length >= LONG_LABEL)
+  return !isWide && options.length >= 4 && hasLongLabel ? 2 : options.length
 }

@@ -1,13 +1,4 @@
-import type { SignalLevel } from '@/body-signals/preset-signals'
 import type { CheckInSymptoms } from '@/check-in/check-in-symptoms'
-
-const LONG_LABEL = 4
-
-/** How many chips of a signal stand beside each other: four with long words don't fit on a phone. */
-export function bodySignalChipColumns(options: readonly SignalLevel[], isWide: boolean) {
-  const hasLongLabel = options.some(({ label }) => [...label.trim()].length >= LONG_LABEL)
-  return !isWide && options.length >= 4 && hasLongLabel ? 2 : options.length
-}
 
 /** The values of these signals alone. */
 export function filterCustomSymptoms(

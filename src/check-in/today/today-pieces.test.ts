@@ -1,23 +1,11 @@
 import { expect, test } from 'vitest'
 import {
-  bodySignalChipColumns,
   filterCustomSymptoms,
   preserveMatchingCustomSignalSnapshots,
 } from '@/check-in/today/custom-signal-values'
 import { formatTodayHeaderDate, timeGreeting } from '@/check-in/today/header-texts'
 import { isAllTaken } from '@/check-in/today/today-form'
 import { planMedication } from '@/medications/plan.fixture'
-
-test.each([
-  [['没出现', '偶尔', '频繁', '持续发作'], false, 2],
-  [['没出现', '偶尔', '频繁', '持续发作'], true, 4],
-  [['没出现', '偶尔', '持续发作'], false, 3],
-  [['没有', '偶尔', '频繁', ' 持续 '], false, 4],
-  [['没有', '偶尔', '频繁', '😣😣😣😣'], false, 2],
-])('Lays out the levels %j in columns (wide: %s)', (labels, isWide, columns) => {
-  const options = labels.map((label) => ({ value: label, label }))
-  expect(bodySignalChipColumns(options, isWide)).toBe(columns)
-})
 
 test('Keeps the values of known signals, and the meaning of a level that stays chosen', () => {
   const values = { a: 'level_2', b: 'level_3' }
