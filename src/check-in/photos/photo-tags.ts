@@ -12,6 +12,9 @@ export const BUILT_IN_PHOTO_TAGS = [
 
 type BuiltInPhotoTag = (typeof BUILT_IN_PHOTO_TAGS)[number]
 
+/** Those that a person is offered for a photo. */
+export const OFFERED_PHOTO_TAGS = ['rash', 'joint', 'mouth_ulcer', 'urine', 'other'] as const
+
 /** What a photo shows: one of the usual things, the person's own word, or one of their body signals by its id. */
 export type PhotoTag = BuiltInPhotoTag | `custom:${string}` | `signal:${string}`
 
