@@ -1,21 +1,14 @@
 import { StyleSheet, Text, View } from 'react-native'
-import type { ValueKind } from '@/indicators/value-kinds'
 import { specimenFamilyLabel } from '@/results/report-labels'
-import { t, type TextKey } from '@/ui/locale'
+import { kindLabel } from '@/trends/kind-look'
+import { t } from '@/ui/locale'
 import { C, L, T } from '@/ui/tokens'
 import type { UserMetric } from '@/user-metrics/records'
-
-const VALUE_KIND_LABELS: Readonly<Record<ValueKind, TextKey>> = {
-  numeric: 'metricHome.metricTypeNumeric',
-  ordinal: 'metricHome.metricTypeOrdinal',
-  categorical: 'metricHome.metricTypeCategorical',
-  text: 'metricHome.metricTypeText',
-}
 
 /** What tells one series of a trend from the others. */
 export function seriesMeta({ valueKind, specimenFamily, standardUnitRaw, methodKeys }: UserMetric) {
   const parts = [
-    t(VALUE_KIND_LABELS[valueKind]),
+    kindLabel(valueKind),
     specimenFamilyLabel(specimenFamily) ?? t('userMetrics.unknownSpecimen'),
     standardUnitRaw ?? t('userMetrics.originalUnit'),
     methodKeys.join('、'),

@@ -2,10 +2,10 @@ import { useMemo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { MetricIndicatorRow } from '@/metrics/cards/metric-indicator-row'
 import { specimenFamilyLabel } from '@/results/report-labels'
+import { kindLabel } from '@/trends/kind-look'
 import type { TrendPoint } from '@/trends/trend-records'
 import { shownUnit } from '@/trends/trend-series'
 import { AddManualButton } from '@/trends/universal/add-manual-button'
-import { kindLabel } from '@/trends/universal/kind-look'
 import { universalToMetricItem } from '@/trends/universal/series-as-item'
 import {
   CategoricalHistory,
