@@ -51,7 +51,7 @@ async function findOriginal(db: Sql, imageUri: string, userId: string) {
   return normalizeLegacyImageUri(copy?.original, userId)
 }
 
-/** Does so for each image of what was deleted, and tells the backup. */
+/** Lets each image go that a deletion has left without a row, and tells the backup. */
 export async function letGoOfImages(
   images: readonly { uri: string | null }[],
   userId: string | null,
