@@ -19,7 +19,7 @@ import { t } from '@/ui/locale'
 /** A name and its value; null where nothing was recorded. */
 export type AnsweredRow = readonly [name: string, value: string | null]
 
-export const yesOrNo = (value: boolean) => t(value ? 'timeline.yes' : 'timeline.no')
+const yesOrNo = (value: boolean) => t(value ? 'timeline.yes' : 'timeline.no')
 
 /** What was recorded of a signal of the person's own, in the words of that day; null where nothing was. */
 export function customSignalValueLabel(
