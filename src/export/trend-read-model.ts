@@ -101,11 +101,10 @@ function listEvents(groups: readonly ExportTrendGroup[]): ExportTrendEvent[] {
   )
 }
 
-const pointsOf = ({ series }: ExportTrendGroup) => series.flatMap(({ points }) => points)
+export const pointsOf = ({ series }: ExportTrendGroup) => series.flatMap(({ points }) => points)
 
 /** The group's values by day, newest first. */
 export function exportTrendGroupDateBuckets(group: ExportTrendGroup): ExportTrendDateBucket[] {
-  const buckets = new Map<string, TrendPoint[]>()
   const points = pointsOf(group).map((point) => ({ point, date: exportPointDate(point) }))
   points.sort(
     (a, b) =>
@@ -113,10 +112,6 @@ export function exportTrendGroupDateBuckets(group: ExportTrendGroup): ExportTren
       compareTexts(b.point.observedAt, a.point.observedAt) ||
       compareIds(a.point.id, b.point.id),
   )
-  for (const { point, date } of points) {
-    const bucket = buckets.get(date)
-    if (bucket) bucket.push(point)
-    else buckets.set(date, [point])
-  }
-  return Array.from(buckets, ([date, bucketPoints]) => ({ date, points: bucketPoints }))
+  const days = Map.groupBy(points, ({ date }) => date)
+  return Array.from(days, ([date, ofDay]) => ({ date, points: ofDay.map(({ point }) => point) }))
 }

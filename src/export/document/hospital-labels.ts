@@ -1,5 +1,6 @@
 import type { HospitalLabels } from '@/export/document/trend-chart'
 import type { ExportPayload } from '@/export/export-payload'
+import { pointsOf } from '@/export/trend-read-model'
 import { compareNames } from '@/indicators/collation'
 
 /** One short label for each hospital of a report, the same on all charts. */
@@ -11,9 +12,7 @@ export function buildGlobalHospitalLabelMap({
   ExportPayload,
   'observations' | 'organizedLabGroups' | 'personalRecordGroups'
 >): HospitalLabels {
-  const points = [...organizedLabGroups, ...personalRecordGroups].flatMap(({ series }) =>
-    series.flatMap((each) => each.points),
-  )
+  const points = [...organizedLabGroups, ...personalRecordGroups].flatMap(pointsOf)
   const names = new Set<string>()
   for (const results of [observations, points]) {
     for (const { hospitalName } of results) if (hospitalName?.trim()) names.add(hospitalName.trim())

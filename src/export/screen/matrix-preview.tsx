@@ -6,6 +6,7 @@ import {
   type ExportTrendDateBucket,
   type ExportTrendReadModel,
   exportTrendGroupDateBuckets,
+  pointsOf,
 } from '@/export/trend-read-model'
 import { C, L, T } from '@/ui/tokens'
 
@@ -23,9 +24,7 @@ export function LabMatrixPreview({ model }: { model: ExportTrendReadModel }) {
   const rowHeight = ROW_HEIGHT * fontScale
   const headHeight = HEAD_HEIGHT * fontScale
   const groups = model.organizedLabGroups
-  const resultCount = groups
-    .flatMap(({ series }) => series)
-    .reduce((sum, { points }) => sum + points.length, 0)
+  const resultCount = groups.flatMap(pointsOf).length
   if (resultCount === 0) return <Hint>这个时间范围内没有可整理进总表的检验结果。</Hint>
 
   const rows = groups
