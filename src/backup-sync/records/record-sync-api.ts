@@ -7,7 +7,7 @@ import type {
   RecordSyncExchangeResponse,
   RecordSyncMutation,
 } from '@/backup-sync/records/protocol'
-import { imageExtensionOf, imageTypeOf } from '@/backup-sync/snapshots/snapshot-format'
+import { imageExtensionOf, imageTypeOf, utf8Size } from '@/backup-sync/snapshots/snapshot-format'
 import { digest } from '@/platform/digest'
 import type { AccountSession } from '@/store/account-session'
 
@@ -85,7 +85,7 @@ export async function exchangeRecords(
   request: Pick<RecordSyncExchangeRequest, 'deviceId' | 'cursor' | 'epoch'>,
 ): Promise<RecordSyncExchangeResponse> {
   const text = JSON.stringify(mutations)
-  const isSmall = mutations.length <= MOST_INLINE_MUTATIONS && utf8Length(text) <= MOST_INLINE_BYTES
+  const isSmall = mutations.length <= MOST_INLINE_MUTATIONS && utf8Size(text) <= MOST_INLINE_BYTES
   const { deviceId, cursor, epoch } = request
   return api.exchange({
     protocolVersion: 2,
@@ -134,13 +134,4 @@ export async function readChanges(
   for (let index = 0; index < parts; index++) text += (await api.part(revision, index)).body
   if (sha256 && (await digest.sha256(text)) !== sha256) throw new Error('RECORD_SYNC_PARTS_CHANGED')
   return { changes: JSON.parse(text), nextCursor: revision }
-}
-
-function utf8Length(text: string) {
-  let length = 0
-  for (const character of text) {
-    const code = character.codePointAt(0)!
-    length += code < 0x80 ? 1 : code < 0x800 ? 2 : code < 0x10000 ? 3 : 4
-  }
-  return length
 }
