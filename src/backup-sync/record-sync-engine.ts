@@ -1,6 +1,6 @@
 import { isLabRepairCloudBarrierActive } from '@/backup-sync/lab-repair-barrier'
 import { buildMutations } from '@/backup-sync/records/outgoing-changes'
-import { sharePass, waitForPasses } from '@/backup-sync/records/passes'
+import { sharePass } from '@/backup-sync/records/passes'
 import { applyChanges } from '@/backup-sync/records/received-changes'
 import {
   createRecordSyncApi,
@@ -46,11 +46,6 @@ export function syncRecordChanges(userId: string): Promise<RecordSyncResult> {
       return { ...failure, uploaded: 0, downloaded: 0 }
     }
   })
-}
-
-/** Resolves when no pass of the account is under way. */
-export function waitForRecordSync(userId: string): Promise<void> {
-  return waitForPasses(userId)
 }
 
 export async function hasRecordSyncPendingTasks(): Promise<boolean> {

@@ -24,7 +24,8 @@ export function sharePass(
   return result
 }
 
-export async function waitForPasses(userId: string): Promise<void> {
+/** Resolves when no pass of the account is under way. */
+export async function waitForRecordSync(userId: string): Promise<void> {
   for (const scope of ['records', 'assets']) {
     const ofAccount = passes.filter(
       (pass) => pass.scope === scope && pass.session.userId === userId,

@@ -2,7 +2,7 @@ import {
   lowerLabRepairCloudBarrier,
   raiseLabRepairCloudBarrier,
 } from '@/backup-sync/lab-repair-barrier'
-import { waitForRecordSync } from '@/backup-sync/record-sync-engine'
+import { waitForRecordSync } from '@/backup-sync/records/passes'
 import { waitForAssetRestore } from '@/backup-sync/snapshots/restored-images'
 import { forgetCleanVersion } from '@/backup-sync/snapshots/unchanged-record'
 import { waitForUploadPass } from '@/backup-sync/snapshots/upload-pass'
