@@ -13,6 +13,7 @@ import {
   hasImageColumn,
   IMAGE_COLUMN,
   imageExtensionOf,
+  imageKey,
   imageTypeOf,
   rowsInOrder,
   snapshotManifestHash,
@@ -109,7 +110,7 @@ function rowForBackup(table: BackupTable, row: BackupRow): BackupRow {
 }
 
 interface RowImage {
-  table: BackupTable
+  key: string
   rowId: string
   uri: string
   /** What the service told of a paper's image. */
@@ -124,7 +125,7 @@ function imageOfRow(userId: string, table: BackupTable, row: BackupRow): RowImag
   if (!uri?.startsWith('file:')) return null
   const description = table === 'local_materials' ? parseStoredJson(String(row.image_json)) : null
   return {
-    table,
+    key: imageKey(table, row),
     rowId: backupRowId(table, row),
     uri,
     described: isRecord(description) ? description : null,
@@ -142,7 +143,7 @@ async function describeImages(userId: string, images: readonly RowImage[]) {
   const assets: BackupAsset[] = []
   let lostImages = 0
 
-  for (const { table, rowId, uri, described } of images) {
+  for (const { key, rowId, uri, described } of images) {
     const file = await files.info(uri)
     if (file?.kind !== 'file' || file.size === 0) {
       lostImages += 1
@@ -154,7 +155,7 @@ async function describeImages(userId: string, images: readonly RowImage[]) {
     if (described && (described.sha256 !== sha256 || described.sizeBytes !== file.size)) continue
     const mimeType = imageTypeOf(uri)
     assets.push({
-      key: `${table}/${rowId}/${IMAGE_COLUMN}`,
+      key,
       uri,
       name: `${idInFileName(rowId)}-${IMAGE_COLUMN}.${imageExtensionOf(mimeType)}`,
       mimeType,

@@ -5,9 +5,9 @@ import {
   type BackupRow,
   type BackupRows,
   type BackupTable,
-  backupRowId,
   hasImageColumn,
   IMAGE_COLUMN,
+  imageKey,
 } from '@/backup-sync/snapshots/snapshot-format'
 import type { Sql, SqlValue } from '@/platform/database.types'
 import { todayISO } from '@/store/ids-and-times'
@@ -48,9 +48,6 @@ export async function replaceLocalData(
   await tx.exec(QUEUE_IMAGES_OF_PAPERS)
   return isJoined
 }
-
-const imageKey = (table: string, row: BackupRow) =>
-  `${table}/${backupRowId(table, row)}/${IMAGE_COLUMN}`
 
 /** A picture that lies on this phone stays where it is; some are in no copy. */
 function listImages(record: BackupRows): ReadonlyMap<string, string> {

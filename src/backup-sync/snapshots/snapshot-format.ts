@@ -111,6 +111,10 @@ export function backupRowId(table: string, row: Readonly<Record<string, unknown>
   return table === 'local_materials' ? `${row.kind}:${row.source_id}` : String(row.id)
 }
 
+/** Names a row's image, in a copy and on every phone. */
+export const imageKey = (table: string, row: BackupRow) =>
+  `${table}/${backupRowId(table, row)}/${IMAGE_COLUMN}`
+
 /** JSON without blanks whose members stand in one order, so that equal values give equal texts. */
 export function stableStringify(value: unknown): string {
   if (Array.isArray(value)) return `[${value.map(stableStringify).join(',')}]`
