@@ -6,11 +6,13 @@ export interface PersonalInfoCustomField {
   value: string
 }
 
+export const GENDERS = { female: '女', male: '男', other: '其他', undisclosed: '不透露' } as const
+
 /** What a report for the doctor says about the person. All texts may be empty. */
 export interface PersonalInfo {
   /** Whole years. */
   age: string
-  gender: 'female' | 'male' | 'other' | 'undisclosed'
+  gender: keyof typeof GENDERS
   bloodType: string
   drugAllergies: string
   weightKg: string

@@ -1,4 +1,4 @@
-import type { PersonalInfo } from '@/account/personal-info'
+import { GENDERS, type PersonalInfo } from '@/account/personal-info'
 import {
   displayOrMissing,
   esc,
@@ -15,8 +15,6 @@ import { compareTexts } from '@/indicators/collation'
 import type { ManualTimelineRecord } from '@/reports/by-hand/manual-record'
 import type { MedicalRecord } from '@/reports/papers/material-records'
 import type { TrendPoint, TrendSeries } from '@/trends/trend-records'
-
-const GENDERS = { female: '女', male: '男', other: '其他', undisclosed: '不透露' } as const
 
 export function buildPersonalInfoSection(info: PersonalInfo | null, ordinal: string): string {
   if (!info) return ''

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import type { PersonalInfo, PersonalInfoCustomField } from '@/account/personal-info'
+import { GENDERS, type PersonalInfo, type PersonalInfoCustomField } from '@/account/personal-info'
 import { loadPersonalInfo, savePersonalInfo } from '@/account/personal-info-store'
 import { CustomFieldCard } from '@/export/personal-info/custom-field-card'
 import { findInfoProblem } from '@/export/personal-info/number-checks'
@@ -15,12 +15,7 @@ import { SheetField } from '@/ui/sheet-field'
 import { C, L, T } from '@/ui/tokens'
 import { useLeavingWork } from '@/ui/use-leaving-work'
 
-const GENDER_OPTIONS = [
-  { value: 'female', label: '女' },
-  { value: 'male', label: '男' },
-  { value: 'other', label: '其他' },
-  { value: 'undisclosed', label: '不透露' },
-] as const
+const GENDER_OPTIONS = Object.keys(GENDERS) as PersonalInfo['gender'][]
 
 const MOST_CUSTOM_FIELDS = 12
 
@@ -105,12 +100,12 @@ function Fields({ info, onChange }: FieldsProps) {
         <View>
           <Text style={styles.label}>性别</Text>
           <View style={styles.chips}>
-            {GENDER_OPTIONS.map(({ value, label }) => (
+            {GENDER_OPTIONS.map((gender) => (
               <Chip
-                key={value}
-                label={label}
-                active={info.gender === value}
-                onPress={() => onChange({ gender: value })}
+                key={gender}
+                label={GENDERS[gender]}
+                active={info.gender === gender}
+                onPress={() => onChange({ gender })}
               />
             ))}
           </View>
