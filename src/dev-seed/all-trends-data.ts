@@ -7,6 +7,7 @@ import { dateDaysAgo } from '@/dev-seed/sample-days'
 import { deleteById, printRange, type SampleRow, writeRow } from '@/dev-seed/sample-rows'
 import type { Sql } from '@/platform/database.types'
 import { nowISO } from '@/store/ids-and-times'
+import { hasTable } from '@/store/schema/table-names'
 
 const PREFIX = 'test-all-trends-'
 const HOSPITAL = '演示医院'
@@ -29,10 +30,7 @@ export async function seedAllTrendsTestData(db: Sql) {
 export async function clearAllTrendsTestData(db: Sql) {
   const contains = `%${PREFIX}%`
   // Only files of earlier versions have it.
-  const outbox = await db.first(
-    "SELECT name FROM sqlite_master WHERE type = 'table' AND name = 'user_metric_sync_outbox'",
-  )
-  if (outbox) {
+  if (await hasTable(db, 'user_metric_sync_outbox')) {
     await db.run('DELETE FROM user_metric_sync_outbox WHERE payload_json LIKE ?', [contains])
   }
   await db.run(
