@@ -6,6 +6,14 @@ import { termsTexts } from '@/account/legal-texts/terms'
 import { sections } from '@/ui/texts/sections'
 import { mapTexts } from '@/ui/to-traditional'
 
+/** Where one Simplified character stands for several and the converter takes another than our texts mean. */
+const CORRECTIONS = [
+  ['改動隻', '改動只'], // only, not a count of animals
+  ['幹', '乾'], // dry; the other is also a swear word
+  ['里', '裡'], // inside, not a mile
+  ['合並', '合併'],
+] as const
+
 // Converting takes a phone too long to do at every start, so the app carries the finished table.
 test('every text has its Traditional form: after changing one, npm run texts', async () => {
   const pairs = Object.values(sections).flatMap((section) =>
@@ -19,8 +27,10 @@ test('every text has its Traditional form: after changing one, npm run texts', a
   const convert = Converter({ from: 'cn', to: 'tw' })
   const table: Record<string, string> = {}
   mapTexts(simplified, (text) => {
-    // The converter counts animals where a text says "改动只影响", changes only affect.
-    const traditional = convert(text).replaceAll('改動隻', '改動只')
+    const traditional = CORRECTIONS.reduce(
+      (corrected, [wrong, right]) => corrected.replaceAll(wrong, right),
+      convert(text),
+    )
     if (traditional !== text) table[text] = traditional
     return text
   })

@@ -26,22 +26,23 @@ const ACCESS_MODES = ['full_text', 'official_abstract', 'official_webpage']
 
 /** All that is wrong with the texts, for whoever writes them. */
 export function validateEducationCatalog(
-  catalog: ReadonlyMap<string, IndicatorEducationEntry>,
+  catalog: ReadonlyMap<string, IndicatorEducationEntry | undefined>,
   expectedKeys: readonly string[],
 ): string[] {
   const expected = new Set(expectedKeys)
+  const entries = [...catalog].flatMap(([key, entry]) => (entry ? [[key, entry] as const] : []))
   const uses = new Map<string, number>()
-  for (const entry of catalog.values()) {
+  for (const [, entry] of entries) {
     for (const { text } of educationBlocks(entry)) uses.set(text, (uses.get(text) ?? 0) + 1)
   }
   return [
     ...expectedKeys
-      .filter((key) => !catalog.has(key))
+      .filter((key) => !catalog.get(key))
       .map((key) => `${key}: missing education entry`),
     ...[...catalog.keys()]
       .filter((key) => !expected.has(key))
       .map((key) => `${key}: orphan education entry`),
-    ...[...catalog].flatMap(([key, entry]) =>
+    ...entries.flatMap(([key, entry]) =>
       [
         ...(entry.key === key ? [] : ['entry key mismatch']),
         ...shapeProblems(entry),

@@ -133,7 +133,11 @@ test('the validation finds each kind of fault', () => {
     doctorConversation: ['我可以停药吗？'],
     nextVisitPrep: Array.from({ length: 21 }, () => ({ text: '多喝水。', sourceIds: ['nowhere'] })),
   }
-  const problems = validateEducationCatalog(new Map([[indicator.key, faulty]]), ['wbc'])
+  const catalog = new Map([
+    [indicator.key, faulty],
+    ['wbc', undefined],
+  ])
+  const problems = validateEducationCatalog(catalog, ['wbc'])
   expect([...new Set(problems)]).toEqual([
     'wbc: missing education entry',
     'crp: orphan education entry',

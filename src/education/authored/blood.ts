@@ -31,7 +31,7 @@ export const AUTHORED_BLOOD: AuthoredEducationSet = {
     together: '白细胞、中性粒细胞百分比、淋巴细胞。',
     read: '用计数看趋势，不与百分比混成一条线。',
     infl: [DISEASE_OR_MEDICINES, '运动和紧张会让中性粒细胞短暂增多。'],
-    prep: [BRING_MEDICINES, '有发热时，抽血前先告诉医生。'],
+    prep: [BRING_MEDICINES, '偏低期间出现发热，当天就联系医生，不要等到下次抽血。'],
     ask: ['我的中性粒细胞偏低，出现发热时应该怎么做？'],
     rel: ['wbc', 'neutrophil_pct', 'lymphocyte_count'],
     src: ['medline_blood_differential', 'medline_cbc'],
@@ -69,7 +69,7 @@ export const AUTHORED_BLOOD: AuthoredEducationSet = {
   },
   lymphocyte_pct: {
     one: '淋巴细胞百分比是淋巴细胞在全部白细胞中所占的比例。',
-    mech: '使用糖皮质激素时，中性粒细胞增多，淋巴细胞的占比就会变小，即使它的数量没有变。',
+    mech: '使用糖皮质激素时，中性粒细胞增多，淋巴细胞本身也会减少，占比就变小了。',
     role: '与淋巴细胞计数配合，说明占比和数量是否一致。',
     together: '淋巴细胞计数、白细胞、中性粒细胞百分比。',
     read: '占比下降时，先核对淋巴细胞的绝对数量。',
@@ -229,7 +229,7 @@ export const AUTHORED_BLOOD: AuthoredEducationSet = {
     infl: [DISEASE_OR_MEDICINES, '怀孕时血小板可能轻度减少。'],
     prep: [
       BRING_MEDICINES,
-      '留意瘀斑、牙龈出血或鼻血，记下日期。',
+      '出现瘀斑、牙龈出血或流鼻血时，尽快联系医生，不要等到复诊。',
       '突然偏低时，问一问是否要换管重测。',
     ],
     ask: ['我的血小板偏低，日常要避免什么？', '血小板下降是狼疮、药物，还是血样的问题？'],

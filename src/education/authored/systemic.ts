@@ -224,7 +224,7 @@ export const AUTHORED_SYSTEMIC: AuthoredEducationSet = {
     role: '使用华法林时，以医生给出的目标范围为准。',
     together: '凝血酶原时间、活化部分凝血活酶时间、纤维蛋白原。',
     infl: [
-      '缺少维生素 K 会抬高 INR，绿叶菜也会影响它。',
+      '缺少维生素 K 会抬高 INR，突然吃很多绿叶菜会让它降低。',
       '肝病会让 INR 升高，抗生素和饮酒也会影响它。',
     ],
     prep: [BRING_MEDICINES, '每天吃的绿叶菜量尽量保持稳定。', '出现瘀斑或流鼻血时，尽快联系医生。'],

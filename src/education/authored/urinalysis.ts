@@ -38,7 +38,10 @@ export const URINALYSIS: AuthoredEducationSet = {
     together: '尿亚硝酸盐、尿细菌、尿蛋白定性、白细胞。',
     method: '白细胞按体积和按视野计数的数字不能直接相比，先看单位。',
     infl: ['分泌物混入尿样，会让白细胞增多。', '取样不清洁或搁置太久，白细胞计数会失真。'],
-    prep: ['清洁后留中段尿，减少分泌物混入。', '有尿痛、尿频或发热时，就诊时一并说明。'],
+    prep: [
+      '清洁后留中段尿，减少分泌物混入。',
+      '有尿痛、尿频或发热时，尽快联系医生，不要等到复诊。',
+    ],
     ask: ['我没有尿痛，白细胞偏多需要进一步查感染吗？'],
     rel: ['urine_nitrite', 'urine_bacteria', 'urine_protein_qualitative', 'wbc'],
     src: ['medline_urinalysis'],
@@ -100,7 +103,7 @@ export const URINALYSIS: AuthoredEducationSet = {
   },
   urine_bacteria: {
     one: '尿细菌计数是仪器在一定体积的尿里数到的细菌数量。',
-    mech: '泌尿系感染时细菌会增多，取样不干净或放置太久也会让数字变大。没有不适时，细菌多往往不算生病。',
+    mech: '泌尿系感染时细菌会增多，取样不干净或放置太久也会让数字变大。没有不适时，细菌多往往不算生病；怀孕是例外，要告诉医生。',
     role: '与尿白细胞和症状一起，判断有没有感染。',
     together: '尿白细胞、尿亚硝酸盐。',
     infl: ['皮肤上的细菌混入尿样，计数会偏高。'],

@@ -46,6 +46,9 @@ const IMMUNOGLOBULIN_HOW =
   '免疫球蛋白的总量最好与同一实验室的连续结果、感染史和其他几类免疫球蛋白一起看。'
 const IMMUNOGLOBULIN_INFLUENCES = [
   '感染、慢性炎症、过敏体质、肝肾状况和一些影响免疫的药物可能让结果变化。',
+]
+const SUBCLASS_INFLUENCES = [
+  ...IMMUNOGLOBULIN_INFLUENCES,
   '不同检测平台的亚类参考区间可能相差很大。',
 ]
 
@@ -61,7 +64,7 @@ export function buildImmunoglobulin(indicator: EducationIndicator): IndicatorEdu
     tier: isSubclass ? 'context_specific' : 'routine',
     related: isSubclass ? ['igg'] : ['igg', 'iga', 'igm', 'ige'].filter((other) => other !== key),
     how: isSubclass ? SUBCLASS_HOW : IMMUNOGLOBULIN_HOW,
-    influences: IMMUNOGLOBULIN_INFLUENCES,
+    influences: isSubclass ? SUBCLASS_INFLUENCES : IMMUNOGLOBULIN_INFLUENCES,
     definitionSources: [
       isSubclass
         ? 'mayo_igg_subclasses'

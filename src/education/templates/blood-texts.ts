@@ -52,6 +52,12 @@ export const BLOOD_TEMPLATE_TEXTS: TemplateTexts = {
     note: '它升高时，可能是年轻的血小板较多；单独看没有结论。',
     related: ['plt', 'mean_platelet_volume'],
   },
+  nucleated_rbc_pct: {
+    measures: '每数 100 个白细胞时见到的有核红细胞个数，它们是仍带细胞核的幼稚红细胞',
+    note: '有核红细胞不是白细胞，所以这不是它在白细胞里的占比；正常成年人几乎查不到。',
+    how: '白细胞总数变化时，这个数字也会变，应结合有核红细胞计数和白细胞总数查看。',
+    related: ['wbc', 'nucleated_rbc_count'],
+  },
   cd3_count: {
     measures: '血液中全部 T 细胞的绝对数量',
     note: '它是 CD4+ 和 CD8+ T 细胞的总体背景，糖皮质激素会让它减少。',

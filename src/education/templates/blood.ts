@@ -10,7 +10,6 @@ const BLOOD_PERCENTAGE_CELLS: Partial<Record<string, { cell: string; count?: str
   eosinophil_percentage: { cell: '嗜酸性粒细胞', count: 'eosinophil_count' },
   basophil_percentage: { cell: '嗜碱性粒细胞', count: 'basophil_count' },
   reticulocyte_pct: { cell: '网织红细胞', count: 'reticulocyte_count' },
-  nucleated_rbc_pct: { cell: '有核红细胞', count: 'nucleated_rbc_count' },
   cd3_percentage: { cell: 'CD3+ T 细胞', count: 'cd3_count' },
   cd4_percentage: { cell: 'CD4+ T 细胞', count: 'cd4_count' },
   cd8_percentage: { cell: 'CD8+ T 细胞', count: 'cd8_count' },

@@ -38,7 +38,7 @@ export const THYROID_TEMPLATE_TEXTS: TemplateTexts = {
   },
   ft4: {
     measures: '血液中没有与蛋白结合、可以直接起作用的甲状腺素的浓度',
-    note: '它偏低说明甲状腺激素不足，偏高说明过多，要和 TSH 一起看。',
+    note: '它偏低提示甲状腺激素可能不足，偏高提示可能过多；急性疾病和生物素也会改变它，要和 TSH 一起看。',
     related: ['tsh', 'ft3'],
   },
   ft3: {

@@ -162,10 +162,10 @@ const CONTENTS: Readonly<Record<string, Content>> = {
     commonEffects: ['恶心或胃部不适', '腹泻', '口腔溃疡', '肝酶升高'],
     urgentEffects: [
       '误当成每天用或用多了（立即急诊）',
-      '新出现的干咳或气短',
-      '发热或其他感染迹象',
+      '发热、新出现的干咳、气短或其他感染迹象',
       '严重口腔溃疡、瘀青或出血',
       '皮肤发黄或尿色变深',
+      '可能怀孕（下次用药前先联系医生）',
     ],
     sources: [acr('Methotrexate', 'methotrexate-rheumatrex-trexall-otrexup-rasuvo')],
   },
@@ -309,6 +309,7 @@ const CONTENTS: Readonly<Record<string, Content>> = {
   巴瑞替尼: {
     intro: 'JAK 抑制剂，用于关节炎症。',
     specificNote: '有过血栓、心脏病，吸烟或有抗磷脂抗体，请告诉医生；用药前先查结核和肝炎。',
+    effectsNote: '带状疱疹不要等到复诊，尽快联系医生。',
     commonEffects: ['恶心', '上呼吸道感染', '唇疱疹或带状疱疹'],
     urgentEffects: [
       '胸痛、突然无力或说话困难（立即急诊）',
@@ -323,13 +324,14 @@ const CONTENTS: Readonly<Record<string, Content>> = {
     intro: 'JAK 抑制剂，用于关节炎症。',
     specificNote:
       '有过血栓、心脏病，吸烟或有抗磷脂抗体，请告诉医生；用药前先查结核和肝炎；用药期间要可靠避孕。',
+    effectsNote: '发热不要等到复诊，当天就联系医生。',
     commonEffects: ['咳嗽', '痤疮', '上呼吸道感染', '发热'],
     urgentEffects: [
       '胸痛、突然无力或说话困难（立即急诊）',
       '气短或单侧腿肿（可能是血栓，立即急诊）',
-      '发热或其他感染迹象',
-      '疼痛的水疱（可能是带状疱疹）',
+      '发热、疼痛的水疱（可能是带状疱疹）或其他感染迹象',
       '剧烈腹痛伴发热',
+      '可能怀孕（下次用药前先联系医生）',
     ],
     sources: [dailyMed('RINVOQ (upadacitinib)', '2966aec7-2ef0-923c-d8ff-fe1a957bf095')],
   },
@@ -379,9 +381,9 @@ const CONTENTS: Readonly<Record<string, Content>> = {
     urgentEffects: [
       '出血不止或呕血（立即急诊）',
       '剧烈头痛或头部受到撞击（立即急诊）',
-      '黑便、血便，或尿色发红、发褐',
-      '不寻常的瘀青或月经过多',
+      '黑便、血便、尿色发红或发褐，不寻常的瘀青或月经过多',
       '用药头几天皮肤发黑疼痛',
+      '可能怀孕（下次用药前先联系医生）',
     ],
     sources: [nlm('Warfarin Drug Information', 'druginfo/meds/a682277.html')],
   },
@@ -421,7 +423,7 @@ const CONTENTS: Readonly<Record<string, Content>> = {
   },
   碳酸钙D3: {
     intro: '含维生素 D 的钙剂，用于骨骼。',
-    specificNote: '和其他药间隔一到两小时。',
+    specificNote: '和其他药间隔一到两小时，和羟氯喹间隔约四小时。',
     commonEffects: ['便秘', '胃部不适', '嗳气', '口干', '食欲下降'],
     sources: [nlm('Calcium Carbonate Drug Information', 'druginfo/meds/a601032.html')],
   },

@@ -16,6 +16,13 @@ const CANDIDATES = COMMON_MEDICATION_NAMES.flatMap(({ name, aliases }) => {
   return info ? [{ info, terms: [name, ...aliases].map(normalizeMedicationName) }] : []
 })
 
+/** Eye drops and ointments act where they are applied, so the advice for tablets doesn't hold for them. */
+const LOCAL_FORMS = [
+  /滴眼|眼药|眼膏|眼用|eyedrop|ophthalmic/,
+  /软膏|乳膏|药膏|霜|凝胶|搽剂|洗剂|贴|ointment|cream|gel$/,
+]
+const localForm = (name: string) => LOCAL_FORMS.findIndex((form) => form.test(name))
+
 /** Beginnings that several different medicines share. */
 const AMBIGUOUS_STEMS = ['环孢', '泼尼', '麦考', '麦考酚', '霉酚']
 
@@ -29,8 +36,10 @@ export function getMedicationSideEffectMatch(name: string): MedicationSideEffect
   const isLongEnough = query.length >= (isChinese(query) ? 2 : 3)
   if (!isLongEnough || AMBIGUOUS_STEMS.includes(query)) return null
 
+  const form = localForm(query)
+  const fits = (term: string) => form === -1 || localForm(term) === form
   const byPrefix = findLeader(0.15, (term) =>
-    term.startsWith(query) || query.startsWith(term)
+    fits(term) && (term.startsWith(query) || query.startsWith(term))
       ? Math.min(term.length, query.length) / Math.max(term.length, query.length)
       : 0,
   )
@@ -39,7 +48,7 @@ export function getMedicationSideEffectMatch(name: string): MedicationSideEffect
 
   const beginning = query.slice(0, isChinese(query) ? 2 : 3)
   const bySpelling = findLeader(0.12, (term) =>
-    Math.abs(term.length - query.length) <= 2 && term.startsWith(beginning)
+    fits(term) && Math.abs(term.length - query.length) <= 2 && term.startsWith(beginning)
       ? similarity(term, query)
       : 0,
   )
