@@ -99,7 +99,8 @@ describe('an expired token', () => {
   it.each([
     ['no answer', { drop: 'request' }, 'Network'],
     ['a failing service', { answer: { status: 503 } }, '503'],
-    ['a page in its place', { answer: { status: 200, body: '<html>' } }, 'TOKEN_RENEWAL_INVALID'],
+    ['a page in its place', { answer: { status: 200, body: '<html>' } }, 'Network'],
+    ['a page that refuses', { answer: { status: 403, body: '<html>' } }, '403'],
     ['an empty answer', { answer: { status: 200 } }, 'TOKEN_RENEWAL_INVALID'],
   ] as const)('stays for another try after %s', async (_, trouble, failure) => {
     passTime(2 * hour)
@@ -166,6 +167,18 @@ describe('a change of the account', () => {
     during('/auth/me', () => changeAccountSession(null))
     await expect(client.get('/auth/me')).rejects.toThrow('LOCAL_DB_ACCOUNT_CHANGED')
   })
+})
+
+it.each([
+  ['the account', '<html>', () => authApi.me()],
+  ['the end of the account', '<html>', () => authApi.deleteAccount()],
+  ['the account', { error: 'no network' }, () => authApi.me()],
+  ['a setting', { enabled: true }, () => authApi.setCloudBackup(true)],
+  ['new tokens', {}, () => authApi.verifyEmailCode('mei@example.org', '123456')],
+])('never takes for %s what something on the way answers: %j', async (_, body, ask) => {
+  service.steer({ path: '/*', times: 1, answer: { status: 200, body } })
+  const failure = typeof body === 'string' ? 'Network Error' : 'ACCOUNT_ANSWER_INVALID'
+  await expect(ask()).rejects.toThrow(failure)
 })
 
 it('tells of a version that is too old, but not when asking for a newer one', async () => {

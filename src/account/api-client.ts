@@ -30,6 +30,7 @@ export interface RequestConfig extends RequestOptions {
 }
 
 export interface ApiResponse<Data = unknown> {
+  /** Null without a body; undefined when that is no JSON, as only a refusal may have it. */
   data: Data
   status: number
   /** Names in lower case. */
@@ -131,17 +132,22 @@ async function send(
   })
   const { status, headers, text } = answer
   const response = { status, headers, data: parseBody(text) }
-  if (status >= 200 && status < 300) return response
-  throw new RequestFailure(`Request failed with status ${status}`, config, response)
+  if (status < 200 || status >= 300)
+    throw new RequestFailure(`Request failed with status ${status}`, config, response)
+  // The service itself may never have heard of the request, or done all of it: as after a lost connection.
+  if (isPage(response)) throw new RequestFailure(failureMessages.NETWORK_FAILED!, config)
+  return response
 }
+
+/** Something between the phone and the service, such as the sign-in page of a network, answered in its place. */
+const isPage = ({ data }: ApiResponse) => data === undefined
 
 function parseBody(text: string): unknown {
   if (text === '') return null
   try {
     return JSON.parse(text)
   } catch {
-    // Something between the phone and the service answered in its place.
-    return text
+    return undefined
   }
 }
 
@@ -201,11 +207,12 @@ async function exchangeToken(refreshToken: string): Promise<NewTokens | null> {
       { headers, body: JSON.stringify({ refreshToken }) },
     )
     const tokens = data as NewTokens | null
-    // A page that something on the way sent in the service's place must not cost anyone their tokens.
     if (!tokens?.accessToken) throw new Error('TOKEN_RENEWAL_INVALID')
     return tokens
   } catch (error) {
-    if (isRequestFailure(error, 401) || isRequestFailure(error, 403)) return null
+    const isRefused = isRequestFailure(error, 401) || isRequestFailure(error, 403)
+    // A page that refuses somebody the way to the service must not cost them their tokens.
+    if (isRefused && error.response && !isPage(error.response)) return null
     throw error
   }
 }

@@ -1,4 +1,5 @@
-import { apiClient } from '@/account/api-client'
+import { apiClient, type ApiResponse } from '@/account/api-client'
+import { isAccountId } from '@/store/account-id'
 
 /** The account as the service knows it. */
 export interface User {
@@ -23,20 +24,36 @@ export interface SignInAnswer {
   refreshToken: string
 }
 
+/** Kept in place of what the phone knows of the account, or of its tokens, any other answer would empty that. */
+async function check<Data>(
+  answer: Promise<ApiResponse<Data | null>>,
+  isWhole: (data: Data) => boolean,
+) {
+  const { data, ...rest } = await answer
+  if (!data || !isWhole(data)) throw new Error('ACCOUNT_ANSWER_INVALID')
+  return { ...rest, data }
+}
+
+const accountIn = (answer: Promise<ApiResponse<User | null>>) =>
+  check(answer, ({ id }) => isAccountId(id))
+
 export const authApi = {
   requestEmailCode: (email: string) => apiClient.post('/auth/email/request-code', { email }),
   verifyEmailCode: (email: string, code: string) =>
-    apiClient.post<SignInAnswer>('/auth/email/verify', { email, code }),
+    check(
+      apiClient.post<SignInAnswer | null>('/auth/email/verify', { email, code }),
+      ({ accessToken }) => Boolean(accessToken),
+    ),
   /** Fails with status 409 when the address belongs to another account. */
   bindEmail: (email: string, code: string) =>
     apiClient.post<{ emailLoginAddress: string }>('/account/email/bind', { email, code }),
   logout: (refreshToken: string) => apiClient.post('/auth/logout', { refreshToken }),
-  me: (timeout?: number) => apiClient.get<User>('/auth/me', { timeout }),
+  me: (timeout?: number) => accountIn(apiClient.get('/auth/me', { timeout })),
   deleteAccount: () => apiClient.delete('/auth/me'),
   setCloudBackup: (enabled: boolean) =>
-    apiClient.patch<User>('/users/me/cloud-backup', { enabled }),
+    accountIn(apiClient.patch('/users/me/cloud-backup', { enabled })),
   setAiProcessingConsent: (enabled: boolean) =>
-    apiClient.patch<User>('/users/me/ai-processing-consent', { enabled }),
+    accountIn(apiClient.patch('/users/me/ai-processing-consent', { enabled })),
   setAiSummaryConsent: (enabled: boolean) =>
-    apiClient.patch<User>('/users/me/ai-summary-consent', { enabled }),
+    accountIn(apiClient.patch('/users/me/ai-summary-consent', { enabled })),
 }

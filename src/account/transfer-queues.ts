@@ -25,12 +25,16 @@ function createTransferQueue() {
 
   return {
     /** Fails with "LOCAL_DB_ACCOUNT_CHANGED" when the account has changed before the transfer or by its end. */
-    add<Result>(priority: Priority, transfer: () => Promise<Result>, userId?: string) {
+    add<Result>(
+      priority: Priority,
+      transfer: () => Promise<Result>,
+      ...account: [userId?: string]
+    ) {
       const session = captureAccountSession()
       async function runForAccount() {
-        assertAccountSession(session, userId)
+        assertAccountSession(session, ...account)
         const result = await transfer()
-        assertAccountSession(session, userId)
+        assertAccountSession(session, ...account)
         return result
       }
       return new Promise<Result>((resolve, reject) => {

@@ -43,7 +43,6 @@ export interface LabReportArchiveRequest {
   archivePayload: AllLabArchivePayload
   reviewSnapshot?: ReportReviewSnapshot
   accountSession?: AccountSession
-  expectedUserId?: string
   /** Names the attempt to save that waits in the outbox for this. */
   clientSaveId?: string
   serverAcknowledged?: boolean
@@ -62,7 +61,7 @@ export function archiveSavedLabReportUnserialized(request: LabReportArchiveReque
 
 async function archive(request: LabReportArchiveRequest, change: typeof changeRecordNow) {
   const { accountSession = captureAccountSession(), report } = request
-  assertAccountSession(accountSession, request.expectedUserId)
+  assertAccountSession(accountSession)
   const correctedRuleIds = await change(accountSession, (tx) => writeArchive(tx, request))
   const { userId } = accountSession
   if (report.imageUri) markCloudBackupAssetsDirty(userId, report.imageUri)

@@ -64,6 +64,14 @@ it('deletes the account here when the service did and its answer was lost', asyn
   expect(await databases.list()).not.toContain(`tidewell_${userId}.db`)
 })
 
+it('keeps the account here when only a page on the way answered its deletion', async () => {
+  const before = startup.getState()
+  const answer = { status: 200, body: '<html>Maintenance</html>' }
+  service.steer({ path: '/auth/me', method: 'DELETE', answer })
+  await expect(accountActions.deleteAccount()).rejects.toThrow('Network')
+  expect(startup.getState()).toEqual(before)
+})
+
 it('keeps the record of a session that ended before the account could be deleted', async () => {
   const { userId } = startup.getState()
   service.steer({ path: '/auth/*', answer: { status: 401 } })

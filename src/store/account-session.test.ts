@@ -15,7 +15,8 @@ test('a session holds until the account changes, and never again', () => {
   const session = captureAccountSession()
   assertAccountSession(session)
   assertAccountSession(session, 'ana')
-  expect(() => assertAccountSession(session, 'ben')).toThrow(CHANGED)
+  for (const other of ['ben', '', null, undefined])
+    expect(() => assertAccountSession(session, other)).toThrow(CHANGED)
 
   changeAccountSession('ben')
   expect(() => assertAccountSession(session)).toThrow(CHANGED)

@@ -19,10 +19,14 @@ export function captureAccountSession() {
  * Ends work whose account is no longer the selected one. A sign-out followed by a sign-in of the same
  * account counts as a change too: what began before it never becomes valid again.
  */
-export function assertAccountSession(session: AccountSession, expectedUserId = session.userId) {
+export function assertAccountSession(
+  session: AccountSession,
+  // Not a default: an id that is missing where one was meant must not pass as the session's own.
+  ...expected: [userId?: string | null]
+) {
   const stands =
     session.userId &&
-    session.userId === expectedUserId &&
+    expected.every((userId) => userId === session.userId) &&
     session.userId === current.userId &&
     session.generation === current.generation
   if (!stands) throw new Error('LOCAL_DB_ACCOUNT_CHANGED')
