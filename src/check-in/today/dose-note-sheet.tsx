@@ -22,9 +22,9 @@ export function DoseNoteSheet({ dose, onClose }: DoseNoteSheetProps) {
   )
 }
 
-function DoseNote({ medication, slot, onClose }: NotedDose & { onClose: () => void }) {
-  const [taken, setTaken] = useEntry(takenKey(medication.id, slot))
-  const [note = '', setNote] = useEntry(doseNoteKey(medication.id, slot))
+function DoseNote({ medication, dose, number, onClose }: NotedDose & { onClose: () => void }) {
+  const [taken, setTaken] = useEntry(takenKey(medication.id, dose.name))
+  const [note = '', setNote] = useEntry(doseNoteKey(medication.id, dose.name))
   const [text, setText] = useState(note)
 
   function record(isTaken: boolean) {
@@ -37,7 +37,7 @@ function DoseNote({ medication, slot, onClose }: NotedDose & { onClose: () => vo
       <Text role="heading" style={styles.title}>
         本次注射记录
       </Text>
-      <Text style={styles.subtitle}>{`${medication.name} · 第 ${slot + 1} 次`}</Text>
+      <Text style={styles.subtitle}>{`${medication.name} · 第 ${number} 次`}</Text>
       <TextInput
         multiline
         autoFocus

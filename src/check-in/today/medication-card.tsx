@@ -7,17 +7,15 @@ import { DoseNoteSheet } from '@/check-in/today/dose-note-sheet'
 import {
   countTaken,
   isAllTaken,
+  listShownDoses,
+  type MedicationOfDay,
   type NotedDose,
-  shownMedications,
   takenKey,
 } from '@/check-in/today/today-form'
 import { doseUnit } from '@/check-in/today/today-save'
 import { useEntry, useToday, useTodayRecord } from '@/check-in/today/use-today'
-import { doseFor } from '@/medications/doses'
-import type { Medication } from '@/medications/medication'
 import { colorKeyToValue } from '@/medications/medication-colours'
 import { MedicationDoseBlock } from '@/medications/pills/medication-dose-block'
-import { activeDoseIndicesForDate, weekdayIndexForDate } from '@/medications/schedule'
 import { getContainerLayout } from '@/ui/adaptive-layout'
 import { CompletionCheck } from '@/ui/completion-check'
 import { useCompletionReplay } from '@/ui/completion-replay'
@@ -33,9 +31,8 @@ export function MedicationCard() {
   const { fontScale } = useWindowDimensions()
   const { width, onLayout } = useMeasuredWidth()
   const overview = useToday((state) => state.overview!)
-  const { date } = overview
-  const medications = useMemo(() => shownMedications(overview), [overview])
-  const isDone = useToday(({ form }) => isAllTaken(form, medications, date))
+  const medications = useMemo(() => listShownDoses(overview), [overview])
+  const isDone = useToday(({ form }) => isAllTaken(form, medications))
   const celebration = useCompletionReplay(isDone)
   const noted = useToday((state) => state.notedDose)
   const { noteDose } = useTodayRecord()
@@ -60,11 +57,10 @@ export function MedicationCard() {
           <Text style={styles.addLabel}>{t('today.medicationAdd')}</Text>
         </Pressable>
       </View>
-      {medications.map((medication) => (
+      {medications.map((one) => (
         <MedRow
-          key={medication.id}
-          medication={medication}
-          date={date}
+          key={one.medication.id}
+          medicationOfDay={one}
           isInline={getContainerLayout(width, fontScale).inlineMedication}
           onNote={noteDose}
         />
@@ -76,36 +72,40 @@ export function MedicationCard() {
 }
 
 interface MedRowProps {
-  medication: Medication
-  date: string
+  medicationOfDay: MedicationOfDay
   /** The name beside its doses, in place of above them. */
   isInline: boolean
   onNote: (dose: NotedDose) => void
 }
 
-function MedRow({ medication, date, isInline, onNote }: MedRowProps) {
-  const slots = activeDoseIndicesForDate(medication, date)
-  const taken = useToday(({ form }) => countTaken(form, medication, date))
-  const isDone = taken === slots.length
+function MedRow({ medicationOfDay, isInline, onNote }: MedRowProps) {
+  const { medication, doses } = medicationOfDay
+  const taken = useToday(({ form }) => countTaken(form, medicationOfDay))
+  const isDone = taken === doses.length
   return (
     <View style={[styles.row, isInline && styles.inlineRow]}>
       <View style={[styles.head, isInline && styles.inlineHead]}>
         <Text style={styles.name}>{medication.name}</Text>
         <Text style={[styles.count, isDone && styles.doneCount]}>
-          {t('today.doseCount', { taken, total: slots.length })}
+          {t('today.doseCount', { taken, total: doses.length })}
           {isDone && <CompletionCheck />}
         </Text>
       </View>
       <View style={styles.doses}>
-        {slots.map(
+        {doses.map(
           (first, index) =>
             index % 2 === 0 && (
-              <View key={first} style={styles.pair}>
-                {[first, slots[index + 1]].map((slot, place) => (
+              <View key={first.name} style={styles.pair}>
+                {[index, index + 1].map((place) => (
                   // A last one alone keeps its half.
                   <View key={place} style={styles.dose}>
-                    {slot !== undefined && (
-                      <Dose medication={medication} date={date} slot={slot} onNote={onNote} />
+                    {doses[place] && (
+                      <Dose
+                        medication={medication}
+                        dose={doses[place]}
+                        number={place + 1}
+                        onNote={onNote}
+                      />
                     )}
                   </View>
                 ))}
@@ -117,22 +117,22 @@ function MedRow({ medication, date, isInline, onNote }: MedRowProps) {
   )
 }
 
-interface DoseProps extends Pick<MedRowProps, 'medication' | 'date' | 'onNote'> {
-  slot: number
+interface DoseProps extends NotedDose {
+  onNote: (dose: NotedDose) => void
 }
 
-function Dose({ medication, date, slot, onNote }: DoseProps) {
-  const [taken = false, setTaken] = useEntry(takenKey(medication.id, slot))
+function Dose({ medication, dose, number, onNote }: DoseProps) {
+  const [taken = false, setTaken] = useEntry(takenKey(medication.id, dose.name))
   const asksForNote = medication.shape === 'syringe' && medication.recordNoteEnabled
   return (
     <MedicationDoseBlock
-      time={medication.times[slot]!}
-      dose={doseFor(medication, weekdayIndexForDate(date), slot)}
+      time={dose.time}
+      dose={dose.amount}
       color={colorKeyToValue(medication.colorKey)}
       shape={medication.shape}
       unit={doseUnit(medication)}
       taken={taken}
-      onToggle={() => (asksForNote ? onNote({ medication, slot }) : setTaken(!taken))}
+      onToggle={() => (asksForNote ? onNote({ medication, dose, number }) : setTaken(!taken))}
     />
   )
 }

@@ -1,12 +1,11 @@
 import { normalizeBodyWeightUnit, weightFromKg, formatBodyWeight } from '@/body-signals/body-weight'
 import type { BodySignalPreference } from '@/body-signals/signal-preferences'
-import type { CheckInMedication } from '@/check-in/check-in'
 import type { CheckInSymptoms } from '@/check-in/check-in-symptoms'
 import { filterCustomSymptoms } from '@/check-in/today/custom-signal-values'
+import { type DayDose, listDayDoses, readTakenDoses } from '@/check-in/today/day-doses'
 import type { TodayTabOverview } from '@/check-in/today/today-overview'
-import { doseAmountsForWeekday } from '@/medications/doses'
 import type { Medication } from '@/medications/medication'
-import { activeDoseIndicesForDate, weekdayIndexForDate } from '@/medications/schedule'
+import { activeDoseIndicesForDate } from '@/medications/schedule'
 import {
   buildMedicationSideEffectSelection,
   type MedicationSideEffectSelection,
@@ -57,34 +56,47 @@ export const EMPTY_DRAFT: BodySignalDraft = { multiValues: [], numericValues: {}
 /** An injection whose note the person is writing. */
 export interface NotedDose {
   medication: Medication
-  slot: number
+  dose: DayDose
+  /** Which one of the day it is, from 1. */
+  number: number
 }
 
-export const takenKey = (medicationId: string, slot: number) =>
-  `taken:${medicationId}:${slot}` as const
-export const doseNoteKey = (medicationId: string, slot: number) =>
-  `doseNote:${medicationId}:${slot}` as const
-
-export function plannedDoses(medication: Medication, date: string) {
-  return doseAmountsForWeekday(medication, weekdayIndexForDate(date))
-}
+export const takenKey = (medicationId: string, dose: string) =>
+  `taken:${medicationId}:${dose}` as const
+export const doseNoteKey = (medicationId: string, dose: string) =>
+  `doseNote:${medicationId}:${dose}` as const
 
 /** The medicines that have a dose on the overview's day. */
 export function shownMedications({ medications, date }: TodayTabOverview) {
   return medications.filter(
-    (one) => one.isActiveToday && plannedDoses(one, date).some((amount) => amount > 0),
+    (one) => one.isActiveToday && activeDoseIndicesForDate(one, date).length > 0,
   )
 }
 
-export function countTaken(form: TodayForm, medication: Medication, date: string) {
-  const planned = activeDoseIndicesForDate(medication, date)
-  return planned.filter((slot) => form[takenKey(medication.id, slot)]).length
+export interface MedicationOfDay {
+  medication: Medication
+  /** In order of time. */
+  doses: readonly DayDose[]
 }
 
-/** Of the doses that this very day has, which may be fewer than the plan's. */
-export function isAllTaken(form: TodayForm, medications: readonly Medication[], date: string) {
-  const isTaken = (one: Medication) =>
-    countTaken(form, one, date) === activeDoseIndicesForDate(one, date).length
+/** The same with their doses. */
+export function listShownDoses(overview: TodayTabOverview): MedicationOfDay[] {
+  const { checkIn, date } = overview
+  return shownMedications(overview).map((medication) => {
+    const entry = checkIn?.medications.find(({ medicationId }) => medicationId === medication.id)
+    const doses = listDayDoses(medication, date, readTakenDoses(entry, medication))
+      .filter(({ amount }) => amount > 0)
+      .sort((a, b) => a.time.localeCompare(b.time))
+    return { medication, doses }
+  })
+}
+
+export function countTaken(form: TodayForm, { medication, doses }: MedicationOfDay) {
+  return doses.filter(({ name }) => form[takenKey(medication.id, name)]).length
+}
+
+export function isAllTaken(form: TodayForm, medications: readonly MedicationOfDay[]) {
+  const isTaken = (one: MedicationOfDay) => countTaken(form, one) === one.doses.length
   return medications.length > 0 && medications.every(isTaken)
 }
 
@@ -99,27 +111,21 @@ export function hydrateTodayOverview(overview: TodayTabOverview): TodayForm {
   }
   for (const key of ANSWERS)
     if (symptoms[key] != null) Object.assign(form, { [key]: symptoms[key] })
-  for (const entry of checkIn?.medications ?? []) {
-    for (const slot of takenSlots(entry)) form[takenKey(entry.medicationId, slot)] = true
-    for (const [slot, note] of Object.entries(entry.doseNotes ?? {}))
-      form[doseNoteKey(entry.medicationId, Number(slot))] = note
+  const shown = listShownDoses(overview)
+  for (const { medication, doses } of shown) {
+    for (const { name, isTaken, note } of doses) {
+      if (isTaken) form[takenKey(medication.id, name)] = true
+      if (note) form[doseNoteKey(medication.id, name)] = note
+    }
   }
   const custom = filterCustomSymptoms(bodySignals, symptoms.custom) ?? {}
   for (const [id, value] of Object.entries(custom)) form[`custom:${id}`] = value
-  const names = shownMedications(overview).map(({ name }) => name)
+  const names = shown.map(({ medication }) => medication.name)
   for (const [name, effects] of Object.entries(readSideEffects(symptoms, names)))
     form[`effects:${name}`] = effects
   const drafts = bodySignalDraftsFromEntries(bodySignalEntries, bodySignalPreferences)
   for (const [id, draft] of Object.entries(drafts)) form[`signal:${id}`] = draft
   return form
-}
-
-/** Older entries only tell how much was taken: then it were the day's first doses. */
-export function takenSlots(entry: CheckInMedication): number[] {
-  const { takenDoseIndices, takenDoses, takenPills, pillsPerTime } = entry
-  if (takenDoseIndices) return takenDoseIndices
-  const count = takenDoses ?? Math.round(takenPills / (pillsPerTime || 1))
-  return Array.from({ length: Math.max(0, count) }, (_, slot) => slot)
 }
 
 /** The side effects of these medicines. Older days have one list for all of them. */

@@ -3,8 +3,9 @@ import {
   filterCustomSymptoms,
   preserveMatchingCustomSignalSnapshots,
 } from '@/check-in/today/custom-signal-values'
+import { listDayDoses } from '@/check-in/today/day-doses'
 import { formatTodayHeaderDate, timeGreeting } from '@/check-in/today/header-texts'
-import { isAllTaken } from '@/check-in/today/today-form'
+import { isAllTaken, takenKey, type TodayForm } from '@/check-in/today/today-form'
 import { planMedication } from '@/medications/plan.fixture'
 
 test('Keeps the values of known signals, and the meaning of a level that stays chosen', () => {
@@ -33,8 +34,13 @@ test('Writes the day and greets by the hour', () => {
 test('The day is done with its own doses, though other weekdays have more', () => {
   const noEvening = [1, 0]
   const plan = planMedication({ dayDoses: [noEvening, [1, 1], noEvening, [1, 1], [], [], []] })
-  const form = { temperature: '', note: '', 'taken:plaquenil:0': true }
-  expect(isAllTaken(form, [plan], '2026-03-09')).toBe(true)
-  expect(isAllTaken(form, [plan], '2026-03-10')).toBe(false)
-  expect(isAllTaken(form, [], '2026-03-09')).toBe(false)
+  const form: TodayForm = { temperature: '', note: '' }
+  form[takenKey(plan.id, '08:00')] = true
+  const isDone = (date: string) => {
+    const doses = listDayDoses(plan, date).filter(({ amount }) => amount > 0)
+    return isAllTaken(form, [{ medication: plan, doses }])
+  }
+  expect(isDone('2026-03-09')).toBe(true)
+  expect(isDone('2026-03-10')).toBe(false)
+  expect(isAllTaken(form, [])).toBe(false)
 })

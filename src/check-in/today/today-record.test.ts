@@ -9,10 +9,14 @@ import {
   saveBodySignalPreferences,
 } from '@/body-signals/signal-preferences'
 import { checkInsApi, listCheckInsSince, upsertTodayCheckIn } from '@/check-in/check-in-store'
-import { EMPTY_DRAFT, takenKey } from '@/check-in/today/today-form'
+import { EMPTY_DRAFT, listShownDoses, takenKey } from '@/check-in/today/today-form'
 import { clearTodayTabOverview } from '@/check-in/today/today-overview'
 import { createTodayRecord } from '@/check-in/today/today-record'
-import { createMedication } from '@/medications/medication-store'
+import {
+  createMedication,
+  removeMedication,
+  updateMedication,
+} from '@/medications/medication-store'
 import { setInForeground } from '@/platform/app-state.node'
 import { runClock, stopClock } from '@/platform/clock.node'
 import { captureAccountSession } from '@/store/account-session'
@@ -61,9 +65,9 @@ test('two doses ticked at once are there after one silent save', async () => {
   await addPill('羟氯喹')
   const today = await openToday()
   const save = vi.spyOn(checkInsApi, 'upsertToday')
-  today.edit(takenKey(pill.id, 1), true)
+  today.edit(takenKey(pill.id, '20:00'), true)
   await vi.advanceTimersByTimeAsync(400)
-  today.edit(takenKey(pill.id, 0), true)
+  today.edit(takenKey(pill.id, '08:00'), true)
   await vi.advanceTimersByTimeAsync(600)
   await settle(today)
   expect(save).toHaveBeenCalledOnce()
@@ -75,6 +79,51 @@ test('two doses ticked at once are there after one silent save', async () => {
     symptoms: { fever: 'normal' },
     note: null,
   })
+})
+
+test.each([
+  { before: ['08:00', '20:00'], after: ['20:00'], left: ['20:00'] },
+  { before: ['08:00', '14:00', '20:00'], after: ['14:00', '20:00'], left: ['14:00', '20:00'] },
+  { before: ['08:00', '20:00'], after: ['08:00', '14:00', '20:00'], left: ['14:00', '20:00'] },
+  { before: ['08:00', '20:00'], after: ['09:00'], left: ['09:00'] },
+])('a tick stays with its time when the plan becomes $after', async ({ before, after, left }) => {
+  const pill = await createMedication({ name: '泼尼松', times: before })
+  const today = await openToday()
+  today.edit(takenKey(pill.id, '08:00'), true)
+  await today.save()
+  await updateMedication(pill.id, { times: after, doseCount: after.length })
+  today.refresh()
+  await settle(today)
+  const { overview, form } = today.getState()
+  const { doses } = listShownDoses(overview!)[0]!
+  const isTicked = ({ name }: (typeof doses)[number]) => form[takenKey(pill.id, name)] === true
+  expect(doses.filter(isTicked).map(({ time }) => time)).toEqual(['08:00'])
+  expect(doses.filter((dose) => !isTicked(dose)).map(({ time }) => time)).toEqual(left)
+
+  today.edit('mood', 'calm')
+  await today.save()
+  const [saved] = (await storedDay())!.medications
+  expect(saved!.takenDoseIndices!.map((slot) => saved!.times![slot])).toEqual(['08:00'])
+  expect(saved).toMatchObject({ takenPills: 1, plannedPills: left.length + 1 })
+
+  today.edit(takenKey(pill.id, '08:00'), false)
+  await today.save()
+  expect((await storedDay())!.medications[0]).toMatchObject({ times: after, takenPills: 0 })
+})
+
+test('a dose that was ticked stays with the day when another phone removes or moves it', async () => {
+  const [removed, moved] = [await addPill('泼尼松'), await addPill('羟氯喹')]
+  const today = await openToday()
+  today.edit(takenKey(removed.id, '20:00'), true)
+  today.edit(takenKey(moved.id, '20:00'), true)
+  await removeMedication(removed.id)
+  await updateMedication(moved.id, { times: ['07:00', '21:00'] })
+  today.refresh()
+  await vi.waitFor(() => expect(today.getState().overview!.medications).toHaveLength(1))
+  expect((await storedDay())!.medications).toMatchObject([
+    { name: '泼尼松', times: ['08:00', '20:00'], takenDoseIndices: [1] },
+    { name: '羟氯喹', times: ['08:00', '20:00'], takenDoseIndices: [1] },
+  ])
 })
 
 test('a save leaves alone what the person did not touch, shown or not', async () => {
@@ -157,12 +206,12 @@ test('a day that another phone has begun meanwhile holds the entries of both', a
   const pill = await addPill('泼尼松')
   const today = await openToday()
   const other = await openToday()
-  other.edit(takenKey(pill.id, 0), true)
+  other.edit(takenKey(pill.id, '08:00'), true)
   other.edit('fever', 'high_fever')
   other.edit('note', '发烧了')
   await other.save()
 
-  today.edit(takenKey(pill.id, 1), true)
+  today.edit(takenKey(pill.id, '20:00'), true)
   today.edit('mood', 'low')
   await today.save()
   expect(await storedDay()).toMatchObject({
@@ -226,10 +275,11 @@ test('an editor that is open at midnight still writes its own day, until it clos
 test('an injection that is being noted at midnight is ticked on its own day', async () => {
   const medication = await addPill('贝利尤单抗')
   const today = await openToday()
-  today.noteDose({ medication, slot: 1 })
+  const [, dose] = listShownDoses(today.getState().overview!)[0]!.doses
+  today.noteDose({ medication, dose: dose!, number: 2 })
   stopClock(new Date(`${tuesday}T00:00:01`).getTime())
   await vi.advanceTimersByTimeAsync(3 * 60 * 60 * 1000)
-  today.edit(takenKey(medication.id, 1), true)
+  today.edit(takenKey(medication.id, dose!.name), true)
   today.noteDose(null)
   await settle(today)
   expect((await storedDay())!.medications).toMatchObject([{ takenDoseIndices: [1] }])

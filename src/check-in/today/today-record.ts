@@ -68,6 +68,8 @@ export function createTodayRecord() {
   let saveTimer: ReturnType<typeof setTimeout> | undefined
   let midnightTimer: ReturnType<typeof setTimeout> | undefined
   let isPickingPhoto = false
+  /** What was read last came while the person was entering something, and was put by. */
+  let mustReadAgain = false
   let isClosed = false
 
   const state = createObservableState<TodayState>({
@@ -157,6 +159,11 @@ export function createTodayRecord() {
     rememberTodayTabOverview(overview)
     change({ ...withForm(overview), hasSaveFailed: false })
     if (!isInUse()) goOnToToday()
+    readAgain()
+  }
+
+  function readAgain() {
+    if (mustReadAgain && !coordinator.hasUnsaved()) void load()
   }
 
   function load({ force = true } = {}) {
@@ -179,12 +186,12 @@ export function createTodayRecord() {
   }
 
   function receive(overview: TodayTabOverview) {
-    const { overview: shown } = state.getState()
+    const { overview: shown, notedDose } = state.getState()
     const isOtherDay = shown !== null && shown.date !== overview.date
-    // Its turn comes once the shown day is saved and nobody writes for it.
-    if (isOtherDay && (isInUse() || coordinator.hasUnsaved())) return
+    // A dose is ticked in the plan that the person saw, which another phone may have changed or removed by now.
+    mustReadAgain = coordinator.hasUnsaved() || notedDose !== null
+    if (mustReadAgain || (isOtherDay && isInUse())) return
     if (isOtherDay) change({ previousWeight: null })
-    else carryNote(shown?.checkIn?.note, overview.checkIn)
     change(withForm(overview))
     void recallWeight(overview)
     waitForMidnight(overview.date)
@@ -295,7 +302,9 @@ export function createTodayRecord() {
     /** Opens the sheet for the dose, or closes it. */
     noteDose(notedDose: NotedDose | null) {
       change({ notedDose })
-      if (!notedDose) goOnToToday()
+      if (notedDose) return
+      goOnToToday()
+      readAgain()
     },
 
     /** Keeps the editor from being saved and closed over a mistyped number, until the returned function is called. */

@@ -6,16 +6,15 @@ import type { CheckInUpsert } from '@/check-in/check-in-store'
 import type { CheckInSymptoms } from '@/check-in/check-in-symptoms'
 import { withSideEffects } from '@/check-in/side-effect-changes'
 import { preserveMatchingCustomSignalSnapshots } from '@/check-in/today/custom-signal-values'
+import { type DayDose, listDayDoses, readTakenDoses, takenSlots } from '@/check-in/today/day-doses'
 import {
   ANSWERS,
   type BodySignalDraft,
   doseNoteKey,
   NONE_APPLIES,
-  plannedDoses,
   readSideEffects,
   shownMedications,
   takenKey,
-  takenSlots,
   type TodayForm,
   weightUnit,
 } from '@/check-in/today/today-form'
@@ -83,28 +82,30 @@ function recordDoses(
   stored: CheckInMedication | undefined,
   changes: TodayChanges,
 ): CheckInMedication {
-  const { id, name, times, pillsPerTime } = medication
-  const doseAmounts = plannedDoses(medication, date)
-  const takenBefore = stored ? takenSlots(stored) : []
-  const taken = [...doseAmounts.keys()].filter(
-    (slot) => doseAmounts[slot]! > 0 && (changes[takenKey(id, slot)] ?? takenBefore.includes(slot)),
+  const { id, name, pillsPerTime } = medication
+  const changeOf = (dose: DayDose) => changes[takenKey(id, dose.name)]
+  const takenBefore = readTakenDoses(stored, medication).filter((dose) => changeOf(dose) !== false)
+  const doses = listDayDoses(medication, date, takenBefore)
+  const doseAmounts = doses.map(({ amount }) => amount)
+  const taken = [...doses.entries()].filter(
+    ([, dose]) => dose.amount > 0 && (changeOf(dose) ?? dose.isTaken),
   )
-  const doseNotes = taken.flatMap((slot) => {
-    const note = (changes[doseNoteKey(id, slot)] ?? stored?.doseNotes?.[slot] ?? '').trim()
+  const doseNotes = taken.flatMap(([slot, dose]) => {
+    const note = (changes[doseNoteKey(id, dose.name)] ?? dose.note).trim()
     return note ? [[slot, note]] : []
   })
   return {
     medicationId: id,
     name,
-    times: [...times],
+    times: doses.map(({ time }) => time),
     unit: doseUnit(medication),
     doseAmounts,
     plannedPills: totalDoseAmount(doseAmounts),
     dosesPerDay: doseAmounts.filter((amount) => amount > 0).length,
     pillsPerTime,
-    takenDoseIndices: taken,
+    takenDoseIndices: taken.map(([slot]) => slot),
     takenDoses: taken.length,
-    takenPills: totalDoseAmount(taken.map((slot) => doseAmounts[slot]!)),
+    takenPills: totalDoseAmount(taken.map(([, { amount }]) => amount)),
     ...(doseNotes.length > 0 && { doseNotes: Object.fromEntries(doseNotes) }),
   }
 }

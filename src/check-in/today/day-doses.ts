@@ -1,0 +1,65 @@
+import type { CheckInMedication } from '@/check-in/check-in'
+import { doseAmountsForWeekday } from '@/medications/doses'
+import type { Medication } from '@/medications/medication'
+import { weekdayIndexForDate } from '@/medications/schedule'
+
+/** One dose of a medicine on one day. */
+export interface DayDose {
+  /** Stays with its time when the plan changes, so that a tick never slips to another time. */
+  name: string
+  time: string
+  /** 0 where the plan's time has none on this day. */
+  amount: number
+  isTaken: boolean
+  note: string
+}
+
+/** The day's doses by the plan as it is now, and those taken before it changed. */
+export function listDayDoses(
+  plan: Medication,
+  date: string,
+  taken: readonly DayDose[] = [],
+): DayDose[] {
+  const { times } = plan
+  const amounts = doseAmountsForWeekday(plan, weekdayIndexForDate(date))
+  const doses = nameDoses(times).map((name, slot): DayDose => {
+    const recorded = taken.find((dose) => dose.name === name)
+    const planned = { name, time: times[slot]!, amount: amounts[slot]!, isTaken: false, note: '' }
+    return { ...planned, ...recorded, amount: planned.amount || (recorded?.amount ?? 0) }
+  })
+  for (const dose of taken) {
+    if (doses.some(({ name }) => name === dose.name)) continue
+    const next = doses.findIndex(({ time }) => time > dose.time)
+    doses.splice(next < 0 ? doses.length : next, 0, dose)
+  }
+  return doses
+}
+
+/** The doses that a day's entry has as taken. */
+export function readTakenDoses(entry: CheckInMedication | undefined, plan: Medication): DayDose[] {
+  if (!entry) return []
+  const { times = plan.times, doseAmounts, pillsPerTime = 1, doseNotes } = entry
+  const names = nameDoses(times)
+  return takenSlots(entry).flatMap((slot) => {
+    const [name, time] = [names[slot], times[slot]]
+    if (name === undefined || time === undefined) return []
+    const amount = doseAmounts?.[slot] ?? pillsPerTime
+    return [{ name, time, amount, isTaken: true, note: doseNotes?.[slot] ?? '' }]
+  })
+}
+
+/** Older entries only tell how much was taken: then it were the day's first doses. */
+export function takenSlots(entry: CheckInMedication): number[] {
+  const { takenDoseIndices, takenDoses, takenPills, pillsPerTime } = entry
+  if (takenDoseIndices) return takenDoseIndices
+  const count = takenDoses ?? Math.round(takenPills / (pillsPerTime || 1))
+  return Array.from({ length: Math.max(0, count) }, (_, slot) => slot)
+}
+
+/** By their time; the second one at the same time has a name of its own. */
+function nameDoses(times: readonly string[]): string[] {
+  return times.map((time, slot) => {
+    const earlier = times.slice(0, slot).filter((other) => other === time).length
+    return earlier === 0 ? time : `${time}+${earlier}`
+  })
+}
