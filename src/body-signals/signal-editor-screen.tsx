@@ -17,6 +17,7 @@ import { t } from '@/ui/locale'
 import { PrimaryButton } from '@/ui/primary-button'
 import { C, L, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
+import { isSameForm, useUnsavedEdits } from '@/ui/unsaved-edits'
 import { useGoBack } from '@/ui/use-go-back'
 import { useLeavingWork } from '@/ui/use-leaving-work'
 
@@ -121,10 +122,14 @@ export function BodySignalsScreen() {
 
 function useSignalForm(id: string | undefined) {
   const leave = useGoBack()
-  const { isBusy, run } = useLeavingWork(t('me.tryLater'))
+  const { isBusy, isDone, run } = useLeavingWork(t('me.tryLater'))
   const [name, setName] = useState('')
   const [labels, setLabels] = useState<readonly string[]>(DEFAULT_LABELS)
   const [loaded, setLoaded] = useState<CustomBodySignal | null>(null)
+  const found = loaded
+    ? [loaded.name, ...loaded.options.map(({ label }) => label)]
+    : ['', ...DEFAULT_LABELS]
+  useUnsavedEdits(!isSameForm([name, ...labels], found) && !isDone, { isBusy })
 
   useEffect(() => {
     if (!id) return

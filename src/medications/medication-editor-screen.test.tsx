@@ -18,6 +18,7 @@ vi.mock('expo-router', () => {
     useRouter: () => router,
     useLocalSearchParams: () => ({ id: route.id }),
     useFocusEffect: (effect: EffectCallback) => useEffect(effect, [effect, route.visits]),
+    usePreventRemove: () => {},
   }
 })
 

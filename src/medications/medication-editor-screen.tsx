@@ -41,6 +41,7 @@ import { FormScene } from '@/ui/form-scene'
 import { PrimaryButton } from '@/ui/primary-button'
 import { ReminderStatusNotice } from '@/ui/reminder-status-notice'
 import { C, L, T } from '@/ui/tokens'
+import { useUnsavedEdits } from '@/ui/unsaved-edits'
 import { useLeavingWork } from '@/ui/use-leaving-work'
 
 /** Adds a medicine, or changes the one with the id. */
@@ -50,8 +51,9 @@ export function MedEditScreen() {
 }
 
 function MedicationEditor({ id }: { id: string | undefined }) {
-  const { form, stored, change } = useMedicationForm(id)
-  const { isBusy, run } = useLeavingWork('请稍后重试。')
+  const { form, stored, isEdited, change } = useMedicationForm(id)
+  const { isBusy, isDone, run } = useLeavingWork('请稍后重试。')
+  useUnsavedEdits(isEdited && !isDone, { isBusy })
 
   function save(filled: MedicationForm) {
     const problem = findFormProblem(filled)

@@ -19,6 +19,7 @@ const goBack = vi.hoisted(() => vi.fn())
 vi.mock('expo-router', () => ({
   useRouter: () => ({ canGoBack: () => true, back: goBack }),
   useFocusEffect: (effect: EffectCallback) => useEffect(effect, [effect]),
+  usePreventRemove: () => {},
 }))
 
 const visit = { ...DEFAULT_VISIT_REMINDER_SETTINGS, nextVisitDate: '2024-03-12' }

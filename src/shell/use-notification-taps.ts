@@ -2,13 +2,16 @@ import { useRouter } from 'expo-router'
 import { useEffect } from 'react'
 import { notifications } from '@/platform/notifications'
 import type { NotificationData } from '@/platform/notifications.types'
+import { mayCloseSheets } from '@/ui/unsaved-edits'
 
-export function navigateForNotificationResponse(
-  { navigate }: Pick<ReturnType<typeof useRouter>, 'navigate'>,
+export async function navigateForNotificationResponse(
+  router: Pick<ReturnType<typeof useRouter>, 'navigate' | 'dismissTo'>,
   tapped: NotificationData | null,
 ) {
-  if (!tapped) return
-  navigate(tapped.screen === 'visit-reminder' ? '/visit-reminder' : '/(tabs)/today')
+  if (!tapped || !(await mayCloseSheets())) return
+  if (tapped.screen === 'visit-reminder') router.navigate('/visit-reminder')
+  // The tabs lie below: another set of them on top would bury the screens that are open, with what was typed there.
+  else router.dismissTo('/(tabs)/today')
 }
 
 /** Opens what a tapped notification is about, once the app has opened its first screen. */
@@ -17,7 +20,7 @@ export function useNotificationTaps(hasOpened: boolean) {
 
   useEffect(() => {
     if (!hasOpened) return
-    const open = () => navigateForNotificationResponse(router, notifications.takeTap())
+    const open = () => void navigateForNotificationResponse(router, notifications.takeTap())
     open()
     return notifications.subscribeTaps(open)
   }, [hasOpened, router])

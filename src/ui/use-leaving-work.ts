@@ -40,5 +40,5 @@ export function useLeavingWork(usualAdvice = '', leaveBy?: () => void) {
       void alerts.show(failure, advice)
     }
   }
-  return { isBusy: phase !== 'idle', run }
+  return { isBusy: phase !== 'idle', isDone: phase === 'done', run }
 }

@@ -1,15 +1,15 @@
-import { usePreventRemove, useRouter } from 'expo-router'
+import { useRouter } from 'expo-router'
 import { useState } from 'react'
 import { Image, StyleSheet, Text, View } from 'react-native'
 import type { CapturedPicture } from '@/capture/captured-picture'
 import { type ArchiveDraft, LocalImageArchiveFields } from '@/capture/image-archives/archive-fields'
 import { ArchivePage, UnreadPill } from '@/capture/image-archives/archive-page'
-import { alerts } from '@/platform/alerts'
 import { createLocalImageArchive } from '@/reports/papers/image-archive-store'
 import { todayISO } from '@/store/ids-and-times'
 import { markDirty } from '@/store/view-dirty-flags'
 import { PrimaryButton } from '@/ui/primary-button'
 import { C, L, T } from '@/ui/tokens'
+import { useUnsavedEdits } from '@/ui/unsaved-edits'
 import { useViewUri } from '@/ui/use-view-uri'
 
 /** Puts a photo by that shall not be read. */
@@ -25,18 +25,14 @@ export function LocalImageArchiveCreateScreen({ given }: { given: CapturedPictur
   const [progress, setProgress] = useState<'open' | 'saving' | 'failed' | 'left'>('open')
   const isSaving = progress === 'saving'
 
-  const letGo = usePreventRemove(progress !== 'left', ({ repeat }) => {
-    void alerts.show('放弃这次保存？', '已经填写的信息不会保留。', [
-      { text: '继续填写', style: 'cancel' },
-      {
-        text: '放弃',
-        style: 'destructive',
-        onPress() {
-          setProgress('left')
-          repeat()
-        },
-      },
-    ])
+  const letGo = useUnsavedEdits(progress !== 'left', {
+    isBusy: isSaving,
+    question: {
+      title: '放弃这次保存？',
+      body: '已经填写的信息不会保留。',
+      stay: '继续填写',
+      discard: '放弃',
+    },
   })
 
   async function save() {

@@ -1,4 +1,4 @@
-import { useFocusEffect, usePreventRemove } from 'expo-router'
+import { useFocusEffect } from 'expo-router'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { Keyboard } from 'react-native'
 import type { DailyRecordSnapshot } from '@/check-in/day/daily-record'
@@ -10,12 +10,13 @@ import { nowISO } from '@/store/ids-and-times'
 import { H } from '@/ui/haptics'
 import { t } from '@/ui/locale'
 import { pickImage } from '@/ui/pick-image'
+import { useUnsavedEdits } from '@/ui/unsaved-edits'
 
 /** The form over a day as it was loaded. Nothing of it is stored before the person saves, and then it closes. */
 export function useDayForm(snapshot: DailyRecordSnapshot, close: () => void) {
   const [edits, setEdits] = useState(() => startDayEdits(snapshot))
   const [work, setWork] = useState<'saving' | 'picking' | null>(null)
-  const [outcome, setOutcome] = useState<'saved' | 'discarded' | null>(null)
+  const [isSaved, setSaved] = useState(false)
   const [error, setError] = useState('')
   const changes = collectDayChanges(snapshot, edits)
   const isValid = edits.invalidFields.length === 0
@@ -26,24 +27,15 @@ export function useDayForm(snapshot: DailyRecordSnapshot, close: () => void) {
     [],
   )
 
-  usePreventRemove((isDirty || work !== null) && outcome === null, async ({ repeat }) => {
-    if (work) return
-    const answer = await alerts.show(t('dailyEditor.unsaved'), '', [
-      { text: t('dailyEditor.keepEditing'), style: 'cancel' },
-      { text: t('dailyEditor.discard'), style: 'destructive' },
-    ])
-    if (answer !== 1) return
-    setOutcome('discarded')
-    repeat()
-  })
+  useUnsavedEdits((isDirty || work !== null) && !isSaved, { isBusy: work !== null })
 
   // Another screen may have come on top meanwhile: then this one closes when its turn comes again.
   useFocusEffect(
     useCallback(() => {
-      if (outcome !== 'saved') return
+      if (!isSaved) return
       H.success()
       close()
-    }, [outcome, close]),
+    }, [isSaved, close]),
   )
 
   const isSaving = useRef(false)
@@ -56,7 +48,7 @@ export function useDayForm(snapshot: DailyRecordSnapshot, close: () => void) {
     setError('')
     try {
       await saveDayChanges(snapshot, changes)
-      setOutcome('saved')
+      setSaved(true)
     } catch (cause) {
       const hasOtherAccount = (cause as Error).message === 'LOCAL_DB_ACCOUNT_CHANGED'
       setError(t(hasOtherAccount ? 'dailyEditor.accountChanged' : 'dailyEditor.saveFailed'))

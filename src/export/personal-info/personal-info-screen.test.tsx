@@ -14,6 +14,7 @@ const back = vi.hoisted(() => vi.fn())
 vi.mock('expo-router', () => ({
   useRouter: () => ({ back, canGoBack: () => true }),
   useFocusEffect: (effect: EffectCallback) => useEffect(effect, [effect]),
+  usePreventRemove: () => {},
 }))
 
 beforeEach(async () => void (await openNewRecord()))

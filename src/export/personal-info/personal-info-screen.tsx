@@ -13,6 +13,7 @@ import { t } from '@/ui/locale'
 import { PrimaryButton } from '@/ui/primary-button'
 import { SheetField } from '@/ui/sheet-field'
 import { C, L, T } from '@/ui/tokens'
+import { isSameForm, useUnsavedEdits } from '@/ui/unsaved-edits'
 import { useLeavingWork } from '@/ui/use-leaving-work'
 
 const GENDER_OPTIONS = Object.keys(GENDERS) as PersonalInfo['gender'][]
@@ -28,16 +29,24 @@ export function PersonalInfoScreen() {
 function PersonalInfoForm() {
   // Empty until it is read: whatever could be saved before would replace the record.
   const [info, setInfo] = useState<PersonalInfo | null>(null)
+  const [stored, setStored] = useState(info)
   const [hasFailed, setFailed] = useState(false)
-  const { isBusy, run } = useLeavingWork('基础信息没有改变，请稍后再试。')
+  const { isBusy, isDone, run } = useLeavingWork('基础信息没有改变，请稍后再试。')
+  useUnsavedEdits(!isSameForm(info, stored) && !isDone, { isBusy })
 
   const [attempt, setAttempt] = useState(1)
 
   useEffect(() => {
-    loadPersonalInfo().then(setInfo, () => {
-      setFailed(true)
-      void alerts.show('暂时无法读取', '基础信息没有改变，请稍后再试。')
-    })
+    loadPersonalInfo().then(
+      (found) => {
+        setInfo(found)
+        setStored(found)
+      },
+      () => {
+        setFailed(true)
+        void alerts.show('暂时无法读取', '基础信息没有改变，请稍后再试。')
+      },
+    )
   }, [attempt])
 
   function retry() {

@@ -21,6 +21,7 @@ vi.mock('expo-router', () => {
     useRouter: () => router,
     useLocalSearchParams: () => ({ id: 'p' }),
     useFocusEffect: (effect: EffectCallback) => useEffect(effect, [effect]),
+    usePreventRemove: () => {},
   }
 })
 

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { alerts } from '@/platform/alerts'
 import { useRecoveredDetail } from '@/store/use-recovered-detail'
 import { markDirty } from '@/store/view-dirty-flags'
+import { isSameForm, useUnsavedEdits } from '@/ui/unsaved-edits'
 import { useLeavingWork } from '@/ui/use-leaving-work'
 
 /** What a screen needs to correct papers of one kind. */
@@ -28,8 +29,9 @@ interface OpenPaper<Paper, Form> {
 }
 
 export function usePaperForm<Paper, Form>(id: string, kind: PaperKind<Paper, Form>) {
-  const { isBusy, run } = useLeavingWork(kind.failureAdvice)
+  const { isBusy, isDone, run } = useLeavingWork(kind.failureAdvice)
   const [open, setOpen] = useState<OpenPaper<Paper, Form> | null>(null)
+  useUnsavedEdits(!isSameForm(open?.form, open?.settled) && !isDone, { isBusy })
   const { loading, failed } = useRecoveredDetail(
     id,
     kind.api.get,

@@ -24,6 +24,7 @@ vi.mock('expo-router', () => {
     useRouter: () => router,
     useLocalSearchParams: () => route.params,
     useFocusEffect: (effect: EffectCallback) => useEffect(effect, [effect]),
+    usePreventRemove: () => {},
   }
 })
 

@@ -19,6 +19,7 @@ import {
   type ManualTimelineRecordDraft,
   recordTypeFromParam,
 } from '@/timeline/record-editor/record-draft'
+import { isSameForm, useUnsavedEdits } from '@/ui/unsaved-edits'
 import { useGoBack } from '@/ui/use-go-back'
 import { useLeavingWork } from '@/ui/use-leaving-work'
 
@@ -27,12 +28,13 @@ export function useRecordForm(id: string | null, type: unknown) {
   const goBack = useGoBack('/timeline')
   const { dismissTo } = useRouter()
   const backToTimeline = useCallback(() => dismissTo('/timeline'), [dismissTo])
-  const { isBusy, run } = useLeavingWork('请稍后再试。', backToTimeline)
+  const { isBusy, isDone, run } = useLeavingWork('请稍后再试。', backToTimeline)
   /** Null until the record was read: an empty form must not take its place. */
   const [opened, setOpened] = useState<ManualTimelineRecordDraft | null>(() =>
     id === null ? blankRecord(recordTypeFromParam(type)) : null,
   )
   const [draft, setDraft] = useState(opened)
+  useUnsavedEdits(!isSameForm(draft, opened) && !isDone, { isBusy })
 
   useEffect(() => {
     if (id === null) return
