@@ -24,8 +24,19 @@ test('a plan has one to six doses a day, each with its time', () => {
     '19:10',
     '22:00',
   ])
-  expect(syncTimesToDoseCount(['07:00'], 3)).toEqual(['07:00', '14:00', '20:00'])
-  expect(syncTimesToDoseCount(['07:00', '09:00', '11:00'], 2)).toEqual(['07:00', '09:00'])
+})
+
+test.each([
+  [['08:00', '20:00'], '08:00 14:00 20:00'],
+  [['08:00', '14:00', '20:00'], '08:00 20:00'],
+  [['07:00'], '07:00 14:00 20:00'],
+  [['07:00', '20:00'], '07:00 20:00 14:00'],
+  [['08:00', '21:00'], '08:00 21:00 14:00'],
+  [['07:00', '09:00', '11:00'], '07:00 09:00'],
+  [[undefined, '08:00'], '20:00 08:00'],
+  [[], '08:00 14:00 20:00'],
+])('%j become %s', (times, expected) => {
+  expect(syncTimesToDoseCount(times, expected.split(' ').length)).toEqual(expected.split(' '))
 })
 
 test('a dose is a quarter to ten, in quarters', () => {

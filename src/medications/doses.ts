@@ -42,12 +42,29 @@ export function defaultTimesForDoseCount(count: unknown): string[] {
   return [...usualTimes[normalizeDoseCount(count)]!]
 }
 
-/** Given times keep their slots; slots beyond them get the usual times. */
+/**
+ * Usual times become the usual ones of the new number. Others keep their slots, and whatever is added lies as far
+ * from them as it can: two doses must never come to one time by themselves.
+ */
 export function syncTimesToDoseCount(
   times: readonly (string | undefined)[],
   count: unknown,
 ): string[] {
-  return defaultTimesForDoseCount(count).map((usual, slot) => times[slot] ?? usual)
+  const usual = defaultTimesForDoseCount(count)
+  if (times.join() === usualTimes[times.length]?.join()) return usual
+  const given = times.slice(0, usual.length).filter((time) => time !== undefined)
+  const added: string[] = []
+  while (given.length + added.length < usual.length)
+    added.push(findFreeTime(usual, [...given, ...added]))
+  added.sort()
+  return usual.map((_, slot) => times[slot] ?? added.shift()!)
+}
+
+function findFreeTime(usual: readonly string[], taken: readonly string[]) {
+  const minutes = (time: string) => Number(time.slice(0, 2)) * 60 + Number(time.slice(3))
+  const room = (time: string) =>
+    Math.min(...taken.map((other) => Math.abs(minutes(other) - minutes(time))))
+  return usual.reduce((best, time) => (room(time) > room(best) ? time : best))
 }
 
 export function doseStepForShape(_shape: MedicationShape) {

@@ -48,12 +48,14 @@ const toggle =
   (form) =>
     toggleWeekday(form, weekday)
 
-test('more doses a day keep the times and doses before them', () => {
+test('more or fewer doses a day keep the doses with their times', () => {
   const three = after(dose(0, 2), count(3))
-  expect(three).toMatchObject({ times: ['08:00', '20:00', '20:00'], doseAmounts: [2, 1, 2] })
-  const four = after(dose(0, 2), count(3), count(4), count(1), count(2))
-  expect(four).toMatchObject({ times: ['08:00', '20:00'], doseAmounts: [2, 2] })
-  expect(four.dayDoses).toEqual(Array(7).fill([2, 2]))
+  expect(three).toMatchObject({ times: ['08:00', '14:00', '20:00'], doseAmounts: [2, 2, 1] })
+  const two = after(dose(0, 2), count(3), count(4), count(3), count(2))
+  expect(two).toMatchObject({ times: ['08:00', '20:00'], doseAmounts: [2, 1] })
+  expect(two.dayDoses).toEqual(Array(7).fill([2, 1]))
+  const own = after((form) => changeTime(form, 0, '07:00'), dose(1, 3), count(3))
+  expect(own).toMatchObject({ times: ['07:00', '20:00', '14:00'], doseAmounts: [1, 3, 1] })
 })
 
 test('a weekday can leave out a time, and take it again', () => {

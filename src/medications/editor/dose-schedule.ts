@@ -111,12 +111,15 @@ function everyDay(doseAmounts: readonly number[]) {
 const replaceAt = <Item>(list: readonly Item[], index: number, item: Item) =>
   list.map((before, at) => (at === index ? item : before))
 
-export function changeDoseCount(schedule: DoseSchedule, count: number): Change {
-  const { times, doseAmounts, shape } = schedule
-  return {
-    times: syncTimesToDoseCount(times, count),
-    ...everyDay(syncDoseAmountsToDoseCount(doseAmounts, count, doseAmounts[0], shape)),
-  }
+/** Each dose stays with its time, as long as that is there. */
+export function changeDoseCount({ times, doseAmounts }: DoseSchedule, count: number): Change {
+  const next = syncTimesToDoseCount(times, count)
+  const moved = doseAmounts.filter((_, slot) => !next.includes(times[slot]!))
+  const amounts = next.map((time, slot) => {
+    const before = times[slot] === time ? slot : times.indexOf(time)
+    return doseAmounts[before] ?? moved.shift() ?? doseAmounts[0]!
+  })
+  return { times: next, ...everyDay(amounts) }
 }
 
 export function changeTime({ times }: DoseSchedule, slot: number, time: string): Change {
