@@ -14,6 +14,7 @@ import { GripMark, MedCard } from '@/medications/list/med-card'
 import { useDragOrder } from '@/medications/list/use-drag-order'
 import type { Medication } from '@/medications/medication'
 import { medicationsApi } from '@/medications/medication-store'
+import { listCurrent } from '@/medications/medication-summary'
 import { reconcileAllReminders } from '@/medications/reminders/reminder-engine'
 import { alerts } from '@/platform/alerts'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
@@ -56,7 +57,9 @@ export function MedsScreen() {
       <ScreenHeader
         backLabel={t('medications.backMe')}
         title={t('medications.title')}
-        subtitle={isLoaded ? t('medications.currentCount', { count: plans.length }) : ''}
+        subtitle={
+          isLoaded ? t('medications.currentCount', { count: listCurrent(plans).length }) : ''
+        }
       />
       {plans.length > 1 && (
         <View style={styles.orderHint}>

@@ -6,7 +6,7 @@ import {
   syncTimesToDoseCount,
 } from '@/medications/doses'
 import type { Medication, MedicationFrequency, MedicationShape } from '@/medications/medication'
-import { isMedActiveOnDate, totalDoseForDate } from '@/medications/schedule'
+import { isMedActiveOnDate, isPlanOver, totalDoseForDate } from '@/medications/schedule'
 import {
   calculateMedicationStockOnDate,
   normalizeBuyLeadDays,
@@ -141,6 +141,7 @@ export function readMedication(row: MedicationRow, today: string): Medication {
     stock: stored.stockTracking ? calculateMedicationStockOnDate(stored, today) : stored.stock,
     plannedPills: totalDoseForDate(stored, today),
     isActiveToday: isMedActiveOnDate(stored, today),
+    isOver: isPlanOver(stored, today),
   })
 }
 

@@ -14,3 +14,13 @@ test('medicines and reminders are told in a line each', () => {
   expect(summarizeReminderTimes(plans)).toBe('08:00 · 20:00')
   expect([summarizeMedications([]), summarizeReminderTimes([])]).toEqual(['暂无用药记录', '已关闭'])
 })
+
+test('what is over is no longer told, nor a time that every day leaves out', () => {
+  const over = planMedication({ isOver: true })
+  expect(summarizeMedications([over])).toBe('当前服用 0 种药')
+  expect(summarizeReminderTimes([over])).toBe('已关闭')
+  const noMorning = [0, 1]
+  const weekly = { freqMode: 'weekly', weekdays: [0, 2] } as const
+  const plan = planMedication({ ...weekly, dayDoses: [noMorning, [1, 1], noMorning] })
+  expect(summarizeReminderTimes([over, plan])).toBe('20:00')
+})

@@ -47,6 +47,8 @@ export interface Medication extends MedicationDetails {
   /** The sum of today's weekday, also when the plan isn't due today. */
   plannedPills: number
   isActiveToday: boolean
+  /** It has ended: nobody takes it any more. */
+  isOver: boolean
 }
 
 /** What a person fills in. In a change of a plan, an absent field stays and null clears one that may be empty. */

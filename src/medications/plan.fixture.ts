@@ -38,6 +38,7 @@ export function planMedication(change: Partial<Medication> = {}): Medication {
     updatedAt: '',
     plannedPills: 2,
     isActiveToday: true,
+    isOver: false,
     ...change,
   }
 }

@@ -1,4 +1,4 @@
-import { doseAmountsForWeekday, totalDoseAmount } from '@/medications/doses'
+import { doseAmountsForWeekday, doseFor, totalDoseAmount } from '@/medications/doses'
 import type { MedicationSchedule } from '@/medications/medication'
 import { dayNumber, weekdayOfDay } from '@/store/calendar-days'
 import { t, type TextKey } from '@/ui/locale'
@@ -23,6 +23,22 @@ export function isMedActiveOnDate(
 ): boolean {
   if (date < plan.startDate || (plan.endDate && date > plan.endDate)) return false
   return readRhythm(plan)(dayNumber(date))
+}
+
+/** Whether its last day has passed. */
+export function isPlanOver(
+  { startDate, endDate }: Pick<MedicationSchedule, 'startDate' | 'endDate'>,
+  date: string,
+) {
+  return endDate !== null && (endDate < date || endDate < startDate)
+}
+
+/** The times at which something is taken: the weekdays may all have left one out. */
+export function listUsedTimes(plan: Doses & Pick<MedicationSchedule, 'times' | 'weekdays'>) {
+  const weekdays = plan.dayDoses ? plan.weekdays : [0]
+  return plan.times.filter((_, slot) =>
+    weekdays.some((weekday) => doseFor(plan, weekday, slot) > 0),
+  )
 }
 
 /** Tells of a day whether the plan would be due if it had neither start nor end. */

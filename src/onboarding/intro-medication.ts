@@ -49,6 +49,8 @@ export function introPlan(medication: IntroMedication, today: string): Medicatio
     recordNoteEnabled: recordNoteEnabled && shape === 'syringe',
     times: introTimesForDoseCount(doseCount),
     reminder: false,
+    // Nobody was asked for it here, and a guess would soon say that it runs out.
+    stockTracking: false,
     freqMode: 'daily',
     startDate: today,
   }

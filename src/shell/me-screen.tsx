@@ -143,7 +143,7 @@ export function MeScreen() {
             icon={<MeIcon name="bell" />}
             title={t('me.medicationReminder')}
             subtitle={summarizeReminderTimes(medications)}
-            value={medications.some(({ reminder }) => reminder)}
+            value={reminders.remindsOfDoses}
             onToggle={reminders.switchDoseReminders}
           />
           <MeSwitchRow

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { remindOfAllMedications } from '@/medications/medication-store'
+import { listCurrent } from '@/medications/medication-summary'
 import {
   confirmReminderRationale,
   requestReminderNotificationPermission,
@@ -16,10 +17,11 @@ export function useReminders(
   reload: () => Promise<void>,
 ) {
   const availability = useReminderAvailability()
+  const current = listCurrent(medications)
   const [isSwitching, setSwitching] = useState(false)
 
   async function switchDoseReminders(isOn: boolean) {
-    if (isOn && medications.length === 0)
+    if (isOn && current.length === 0)
       return void alerts.show(t('me.noMedications'), t('medications.listHint'))
     setSwitching(true)
     try {
@@ -44,9 +46,10 @@ export function useReminders(
 
   return {
     availability,
+    remindsOfDoses: current.some(({ reminder }) => reminder),
     isConfigured:
       visitSettings.enabled ||
-      medications.some(
+      current.some(
         ({ reminder, stockTracking, buyReminder }) => reminder || (stockTracking && buyReminder),
       ),
     switchDoseReminders: isSwitching ? undefined : switchDoseReminders,

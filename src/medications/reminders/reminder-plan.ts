@@ -4,7 +4,7 @@ import { doseFor } from '@/medications/doses'
 import type { Medication } from '@/medications/medication'
 import { ANDROID_REMINDER_CHANNEL_ID } from '@/medications/reminders/reminder-availability'
 import type { VisitReminderPlan } from '@/medications/reminders/visit-reminder-settings'
-import { isMedActiveOnDate } from '@/medications/schedule'
+import { isMedActiveOnDate, isPlanOver } from '@/medications/schedule'
 import { calculateMedicationStockEstimate } from '@/medications/stock'
 import type {
   NotificationData,
@@ -268,12 +268,12 @@ function planRefills({ medications, now, attempts, scheduled, shown }: ReminderP
 
 /** The day to buy more, if there will be one. */
 function refillDay(medication: Medication, now: number): string | null {
-  const { stockTracking, buyReminder, startDate, endDate } = medication
+  const { stockTracking, buyReminder } = medication
   if (!stockTracking || !buyReminder) return null
   const today = localISODate(new Date(now))
   const estimate = calculateMedicationStockEstimate({ ...medication, today: new Date(now) })
   if (estimate.buyDate) return localISODate(estimate.buyDate)
   // Nobody needs more of what they no longer take.
-  const isOver = endDate !== null && (endDate < today || endDate < startDate)
-  return estimate.emptyReason === 'stock' && estimate.avgPerDay > 0 && !isOver ? today : null
+  const isNeeded = estimate.avgPerDay > 0 && !isPlanOver(medication, today)
+  return estimate.emptyReason === 'stock' && isNeeded ? today : null
 }
