@@ -58,7 +58,6 @@ const styles = StyleSheet.create({
   filling: { flexGrow: 1 },
   centred: { alignSelf: 'center' },
   chip: {
-    flexGrow: 1,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
@@ -68,8 +67,14 @@ const styles = StyleSheet.create({
     borderRadius: L.radius.pill,
     backgroundColor: C.paper,
   },
-  default: { minHeight: L.touchMin, paddingVertical: 8, paddingHorizontal: 10 },
-  bodyScale: { paddingVertical: 9, paddingHorizontal: 4, borderRadius: L.radius.control },
+  default: { flexGrow: 1, minHeight: L.touchMin, paddingVertical: 8, paddingHorizontal: 10 },
+  bodyScale: {
+    flexGrow: 1,
+    paddingVertical: 9,
+    paddingHorizontal: 4,
+    borderRadius: L.radius.control,
+  },
+  // In a place of its own height a chip that grew would take all of the screen on a phone, and more.
   bodyMulti: { paddingVertical: 5, paddingHorizontal: 11 },
   chosen: { borderColor: C.sage, backgroundColor: C.sage },
   raised: { borderWidth: 1.5, boxShadow: '0 3px 8px rgba(62,140,112,0.18)' },

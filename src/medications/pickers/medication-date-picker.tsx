@@ -226,7 +226,8 @@ function YearChoice({ year, onChoose, onClose }: YearChoiceProps) {
 }
 
 const CELL_HEIGHT = L.touchMin + L.space.xxs
-const SEVENTH = `${100 / 7}%` as const
+// A hair less than a seventh: of seven whole ones, a phone may move the last to the next row.
+const SEVENTH = '14.28%'
 
 const styles = StyleSheet.create({
   preview: {
