@@ -54,7 +54,6 @@ export default defineConfig({
           globalSetup: 'e2e/build-app.ts',
           testTimeout: 300_000,
           hookTimeout: 120_000,
-          fileParallelism: false,
         },
       },
     ],

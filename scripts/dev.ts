@@ -13,8 +13,12 @@ const bundlerPort = onPhone ? 8081 : await findFreePort()
 const start = onPhone ? ['run:android'] : ['start', '--localhost']
 const bundler = spawn('expo', [...start, '--port', String(bundlerPort)], {
   env: { ...process.env, EXPO_NO_TELEMETRY: '1', ...(onPhone ? {} : { EXPO_OFFLINE: '1' }) },
-  stdio: 'inherit',
+  stdio: onPhone ? 'inherit' : ['inherit', 'pipe', 'inherit'],
 })
+// It names its own address, where the app would find no service.
+bundler.stdout?.on('data', (chunk: Buffer) =>
+  process.stdout.write(String(chunk).replaceAll(`localhost:${bundlerPort}`, `localhost:${port}`)),
+)
 bundler.on('exit', (code) => process.exit(code ?? 1))
 while (!(await answers(bundlerPort))) await wait(200)
 

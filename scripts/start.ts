@@ -12,4 +12,4 @@ const server = await startWebServer({
   service: { onSignInCode: (email, code) => console.log(`Sign-in code for ${email}: ${code}`) },
 })
 console.log(`Open ${server.url}
-Sample data for the signed-in account: ${server.url}/workshop/sample-data (built at the first visit)`)
+Sample data for the signed-in account: ${server.url}/workshop/sample-data (built at the first visit, in about a minute)`)

@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises'
 import type { Server } from 'node:http'
 import { connect, type AddressInfo } from 'node:net'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { serve, type HttpBindings } from '@hono/node-server'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
@@ -18,6 +19,11 @@ export interface WebServerOptions {
   prepareWorkshop?: () => Promise<void>
   service: ServiceOptions
 }
+
+/** Stands in for the workshop's pages while they are built, and asks for them again by itself. */
+const BUILDING_PAGE = `<!doctype html>
+<meta charset="utf-8" /><meta http-equiv="refresh" content="2" /><title>Building …</title>
+<p style="font: 16px system-ui; margin: 24px">Building the development pages. This takes about a minute, once.</p>`
 
 /** The app's pages and the stand-in service on one address, as the browser needs them. */
 export async function startWebServer(options: WebServerOptions) {
@@ -36,13 +42,14 @@ export async function startWebServer(options: WebServerOptions) {
   )
 
   let preparing: Promise<void> | undefined
-  app.use('/workshop/*', async (_, next) => {
-    preparing ??= prepareWorkshop?.().catch((error) => {
+  app.use('/workshop/*', async (c, next) => {
+    preparing ??= prepareWorkshop?.()
+    const ready = preparing?.then(() => true) ?? true
+    const isReady = await Promise.race([ready, wait(500, false, { ref: false })]).catch((error) => {
       preparing = undefined
       throw error
     })
-    await preparing
-    return next()
+    return isReady ? next() : c.html(BUILDING_PAGE)
   })
   app.route('/workshop', builtPages('.data/workshop', '/workshop'))
   if ('folder' in pages) {
