@@ -80,10 +80,14 @@ async function placeUnder(
       settle(row, 'user_version', null, 'LEGACY_EXISTING_PLAN_CHILD_PRESERVED')
     } else {
       row.row[column] = live.server_id || live.id!
-      if (outcome?.targetKey) row.isOwned = true
+      if (outcome?.targetKey && !isEverybodys(parent, live.id!)) row.isOwned = true
     }
   }
 }
+
+/** Trends are named after what is measured, unless they were made by hand. So they don't tell whose a row is. */
+const isEverybodys = (table: string, id: SqlValue) =>
+  table.startsWith('user_metric') && !/^(concept-)?(manual-)?metric-/.test(String(id))
 
 /** A parent that only lacks an image takes its children. */
 const isOpen = ({ disposition, targetKey, code }: Outcome) =>

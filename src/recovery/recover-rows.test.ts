@@ -345,6 +345,58 @@ test('from before the account only comes what belongs to its rows', async () => 
   })
 })
 
+test('somebody else’s day or value never takes the place of the person’s own, nor stands beside it', async () => {
+  const pain = { date: '2020-01-01', signal_id: 'pain', kind: 'scale' }
+  const trend = (id: string) => ({
+    id,
+    concept_id: `concept-${id}`,
+    display_name: 'CRP',
+    normalized_name: 'crp',
+    value_kind: 'numeric',
+    ...MADE,
+  })
+  const value = (id: string, metricId: string) => ({
+    id,
+    metric_id: metricId,
+    input_kind: 'numeric',
+    observed_at: '2020-01-01',
+    result_raw: '5',
+    source_kind: 'home',
+    ...MADE,
+  })
+  const trends = [trend('um-core-crp'), trend('metric-own')]
+  const { db, outcomes } = await recover(
+    {
+      daily_checkins: [day('d1', 'own'), { ...day('d2', 'own'), date: '2020-01-02' }],
+      body_signal_entries: [{ id: 'e1', value_json: '1', ...pain, ...MADE }],
+      user_metrics: trends,
+    },
+    {
+      daily_checkins: [
+        day('x1', 'somebody else’s', LATER),
+        { ...day('d2', 'own, later', LATER), date: '2020-01-02' },
+      ],
+      body_signal_entries: [{ id: 'x1', value_json: '9', ...pain, ...LATER }],
+      user_metrics: trends,
+      manual_metric_entries: [value('x1', 'um-core-crp'), value('v1', 'metric-own')],
+    },
+    { shared: true },
+  )
+  expect(await db.all('SELECT id, note FROM daily_checkins ORDER BY id')).toEqual([
+    { id: 'd1', note: 'own' },
+    { id: 'd2', note: 'own, later' },
+  ])
+  expect(await db.all('SELECT value_json AS value FROM body_signal_entries')).toEqual([
+    { value: '1' },
+  ])
+  expect(await db.all('SELECT id FROM manual_metric_entries')).toEqual([{ id: 'v1' }])
+  expect(outcomes).toMatchObject({
+    'daily_checkins x1': 'unresolved LEGACY_OWNER_UNRESOLVED',
+    'body_signal_entries x1': 'unresolved LEGACY_OWNER_UNRESOLVED',
+    'manual_metric_entries x1': 'unresolved LEGACY_OWNER_UNRESOLVED',
+  })
+})
+
 test('of a day with a medication plan the older plan stays out, and so do its medicines', async () => {
   const plan = { record_type: 'medication_plan', record_date: '2020-01-01', ...MADE }
   const medicine = { name: '羟氯喹', position: 0, ...MADE }

@@ -143,13 +143,18 @@ function settleAgain(rows: readonly LegacyRow[]) {
   }
 }
 
-/** Preferences have the same ids for everybody, so they don't tell whose they are. */
 function settleStrangers({ name, source }: RecoveryTable, rows: readonly LegacyRow[]) {
   for (const row of unsettled(rows)) {
-    const isOwned = source.owned || row.isOwned || (row.live && name !== 'body_signal_preferences')
+    const isOwned = source.owned || row.isOwned || isOfAccount(name, row)
     if (!isOwned) leaveUnresolved(row, 'LEGACY_OWNER_UNRESOLVED')
   }
 }
+
+/** A preference has the same id for everybody, and everybody has every day. */
+const isOfAccount = (table: string, { older, live }: LegacyRow) =>
+  live !== undefined &&
+  table !== 'body_signal_preferences' &&
+  !(DAILY_KEYS[table] && live.id !== older.id)
 
 /** A day has one medication plan. One that came from this very file is none of the person's. */
 async function settlePlans(tx: Sql, table: RecoveryTable, rows: readonly LegacyRow[]) {

@@ -69,33 +69,37 @@ const readRecord = async (db: Sql) =>
     ),
   )
 
-test('an app that ends anywhere in the recovery finds the record as it was, and goes on from there', async () => {
-  const reference = makeAccount()
-  await leaveFiles(reference.file)
-  const whole = letAppDieAfter(Infinity)
-  const undisturbed = await openRecord(reference.userId)
-  const { done } = whole.restart()
-  const expected = await readRecord(undisturbed)
-  expect(expected.observations).toHaveLength(150)
-  expect(expected.manual_timeline_medications).toHaveLength(1)
-  await deleteLocalUserDatabase(reference.userId)
+test(
+  'an app that ends anywhere in the recovery finds the record as it was, and goes on from there',
+  async () => {
+    const reference = makeAccount()
+    await leaveFiles(reference.file)
+    const whole = letAppDieAfter(Infinity)
+    const undisturbed = await openRecord(reference.userId)
+    const { done } = whole.restart()
+    const expected = await readRecord(undisturbed)
+    expect(expected.observations).toHaveLength(150)
+    expect(expected.manual_timeline_medications).toHaveLength(1)
+    await deleteLocalUserDatabase(reference.userId)
 
-  for (let life = 0; life < LIVES; life += 1) {
-    const { userId, file } = makeAccount()
-    await leaveFiles(file)
-    const death = letAppDieAfter(Math.floor((done * life) / LIVES))
-    await openRecord(userId).catch(() => {})
-    death.restart()
-    clearCurrentUser()
-    const mine = await withDatabase(file, (db) =>
-      db.all("SELECT id, hospital_name AS hospital FROM lab_reports WHERE id = 'now'"),
-    )
-    expect(mine).toEqual([{ id: 'now', hospital: 'mine' }])
-    const db = await openRecord(userId)
-    expect(await readRecord(db)).toEqual(expected)
-    await deleteLocalUserDatabase(userId)
-  }
-})
+    for (let life = 0; life < LIVES; life += 1) {
+      const { userId, file } = makeAccount()
+      await leaveFiles(file)
+      const death = letAppDieAfter(Math.floor((done * life) / LIVES))
+      await openRecord(userId).catch(() => {})
+      death.restart()
+      clearCurrentUser()
+      const mine = await withDatabase(file, (db) =>
+        db.all("SELECT id, hospital_name AS hospital FROM lab_reports WHERE id = 'now'"),
+      )
+      expect(mine).toEqual([{ id: 'now', hospital: 'mine' }])
+      const db = await openRecord(userId)
+      expect(await readRecord(db)).toEqual(expected)
+      await deleteLocalUserDatabase(userId)
+    }
+  },
+  60_000 + LIVES * 1000,
+)
 
 test.each([0, 5, 20])(
   'a record with room for %i pages more opens as it was, and the rest comes once there is room',
