@@ -60,7 +60,7 @@ export function parseMetricNumericInput(text: string) {
   const number = plainText(text)
     .replaceAll('。', '.')
     .replace(/\s*([.,])\s*/g, '$1')
-  return parsePlainNumber(number.replace(/\.$/, ''))
+  return parsePlainNumber(number.replace(/[.,]$/, ''))
 }
 
 const FIRST_AMOUNT = new RegExp(PRINTED_AMOUNT)

@@ -21,9 +21,12 @@ export type LabPointStatus = 'high' | 'low' | 'normal' | 'unknown'
 const SEPARATOR = String.raw`(?:(?<dash>[-‒–—―~〜∼])\k<dash>?|至|到|to|${AT_MOST}\s*[a-z]\s*(?=[<≤]))`
 const UNIT = String.raw`(?:\s*[a-zμµ%‰/][\wμµ%/·*^]{0,15})?`
 
+/** The power of "0-10^9/L" belongs to the unit, whose "×10" was lost; that of "0-10^3" to the number. */
+const BOUND = String.raw`(?:10[\^*]\d{1,2}(?![\d^*]|\s*\/\s*[uμµ]?L)|${PRINTED_NUMBER})`
+
 const RANGE = new RegExp(
   [
-    String.raw`(?:${AT_LEAST}\s*)?(?<low>${PRINTED_NUMBER})${UNIT}\s*${SEPARATOR}\s*${AT_MOST}?\s*(?<high>${PRINTED_NUMBER})`,
+    String.raw`(?:${AT_LEAST}\s*)?(?<low>${BOUND})${UNIT}\s*${SEPARATOR}\s*${AT_MOST}?\s*(?<high>${BOUND})`,
     String.raw`${AT_LEAST}\s*(?<from>${PRINTED_NUMBER})${UNIT}[\s,;且和]*${AT_MOST}\s*(?<to>${PRINTED_NUMBER})`,
     String.raw`${AT_MOST}\s*(?<most>${PRINTED_AMOUNT})`,
     String.raw`${AT_LEAST}\s*(?<least>${PRINTED_AMOUNT})`,
@@ -51,7 +54,7 @@ const WITHOUT_EFFECT = new RegExp(
  * units have digits, too, and so has the time of a sample: "24h: <150".
  */
 const UNREAD =
-  /(?<![a-z\d/·^]|\d\.)\d(?!\d*\s?(?:h\b|小时|小時))|[<>≤≥]|倍|阳性|陽性|\bpos(?:itive)?\b/i
+  /(?<![a-z\d/·^]|\d\.)\d(?!\d*\s?(?:h\b|小时|小時))|[<>≤≥]|(?<![高低])倍|阳性|陽性|\bpos(?:itive)?\b/i
 
 /** Reads a printed range; each bound is multiplied by the scale. */
 export function parseReferenceRange(

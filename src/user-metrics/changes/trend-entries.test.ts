@@ -83,5 +83,5 @@ test.each<[string, Partial<ManualTrendEntryInput>, object]>([
 })
 
 test('a titer has two numbers', () => {
-  expect(() => add({ ...titer, resultRaw: '1/80' })).toThrow('MANUAL_METRIC_TITER_INVALID')
+  expect(() => add({ ...titer, resultRaw: '1/2' })).toThrow('MANUAL_METRIC_TITER_INVALID')
 })
