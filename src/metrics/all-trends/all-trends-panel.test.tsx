@@ -63,13 +63,19 @@ test('starred trends lead, and a star whose trend has not come yet is kept', asy
   expect(await getTrendFavorites()).toHaveLength(2)
 })
 
-test('a row shows the newest result of the kind that was chosen there', async () => {
-  const result = { ...trendWith({}), latestNormalizedValue: null, latestRawValue: '1:80' }
+test('a row shows the newest result of all, then that of the kind that was chosen there', async () => {
+  const number = { ...trendWith({}), latestNormalizedValue: 5.2, latestAt: '2025-01-05' }
+  const words = { ...number, latestNormalizedValue: null, latestUnit: null, count: 1 }
   const trend = trendWith({
-    trackCounts: { quant: 3, titer: 1 },
-    trackSummaries: { titer: { ...result, latestUnit: null, latestAt: '2025-02-03', count: 1 } },
+    trackCounts: { quant: 3, titer: 1, qual: 1 },
+    trackSummaries: {
+      quant: number,
+      titer: { ...words, latestRawValue: '1:80', latestAt: '2025-02-03' },
+      qual: { ...words, latestRawValue: '阳性', latestAt: '2025-03-04' },
+    },
   })
   await open([trend])
+  screen.getByText('定性 · 4 次记录 · 最近 2025/3/4')
   fireEvent.click(screen.getByRole('tab', { name: '滴度 1 条' }))
   screen.getByText('1:80')
   screen.getByText('分类 · 4 次记录 · 最近 2025/2/3')

@@ -1,6 +1,7 @@
 import type { ValueKind } from '@/indicators/value-kinds'
 import { type LatestResult, resolveUniversalSummaryStatus } from '@/metrics/latest-result'
 import { metricPointStatusColor, metricPointStatusLabel } from '@/metrics/observation-status'
+import { timeValue } from '@/trends/point-texts'
 import { qualitativeRawValue, qualitativeVisual } from '@/trends/qualitative-look'
 import type { TrendResultType } from '@/trends/trend-records'
 import { TREND_RESULT_TYPE_ORDER } from '@/trends/trend-results'
@@ -18,9 +19,17 @@ export function listResultTypes({ trackCounts }: UniversalTrendSummary): TrendRe
   return TREND_RESULT_TYPE_ORDER.filter((type) => (trackCounts[type] ?? 0) > 0)
 }
 
-/** The type that the person chose, as long as there are results of it. */
-export function shownResultType(item: UniversalTrendSummary, chosen?: TrendResultType) {
-  return chosen && item.trackCounts[chosen] ? chosen : item.primaryResultType
+/** The type that the person chose, as long as there are results of it; before that, the one of the newest. */
+export function shownResultType(
+  { trackCounts, trackSummaries, primaryResultType }: UniversalTrendSummary,
+  chosen?: TrendResultType,
+) {
+  if (chosen && trackCounts[chosen]) return chosen
+  const timeOf = (type: TrendResultType) => timeValue(trackSummaries[type]?.latestAt)
+  return TREND_RESULT_TYPE_ORDER.reduce(
+    (newest, type) => (timeOf(type) > timeOf(newest) ? type : newest),
+    primaryResultType,
+  )
 }
 
 /** The trend with its newest result of one type in place of the newest of all. */

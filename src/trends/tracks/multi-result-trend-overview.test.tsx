@@ -127,6 +127,8 @@ test('the list of all records opens again once the person is back from a report'
 
 test('in tabs one kind of results is shown at a time, with nothing left selected', () => {
   show({ displayMode: 'tabs' })
+  screen.getByRole('group', { name: '补体，+' })
+  fireEvent.click(screen.getByRole('tab', { name: '定量，3次记录' }))
   press('chart')
   screen.getByText('未填写医院')
   fireEvent.click(screen.getByRole('tab', { name: '定性，2次记录' }))

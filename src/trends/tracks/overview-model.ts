@@ -36,14 +36,15 @@ export function describeOverview(
   )
   const unitTracks = visible.filter(({ resultType }) => resultType === 'quant')
   const chosenUnit = unitTracks.find(({ trackKey }) => trackKey === choice.unitTrack)
-  const activeUnit = chosenUnit ?? unitTracks[0]
+  const activeUnit = chosenUnit ?? findNewest(unitTracks)
   const trackOf = (type: TrendResultType) =>
     type === 'quant' ? activeUnit : visible.find(({ resultType }) => resultType === type)
 
-  const activeType =
-    mode === 'tabs' ? (types.find((type) => type === choice.resultType) ?? types[0]!) : null
+  const newest = findNewest(visible) ?? first
+  const chosenType = types.find((type) => type === choice.resultType)
+  const activeType = mode === 'tabs' ? (chosenType ?? newest.resultType) : null
   const primary = trackOf(activeType ?? primaryResultType) ?? findLargest(visible)
-  const headline = activeType ? primary : (chosenUnit ?? findNewest(visible))
+  const headline = activeType ? primary : (chosenUnit ?? newest)
   const shown = visible
     .filter(({ resultType }) => !activeType || resultType === activeType)
     .filter((track) => track.resultType !== 'quant' || track === activeUnit)
@@ -85,10 +86,10 @@ function findLargest(tracks: readonly TrendTrack[]) {
   )
 }
 
-function findNewest(tracks: readonly TrendTrack[]) {
-  return tracks.reduce((newest, track) =>
-    timeValue(track.latestAt) > timeValue(newest.latestAt) ? track : newest,
-  )
+/** The one that a card begins with: an older result must not pass for the newest. */
+function findNewest(tracks: readonly TrendTrack[]): TrendTrack | undefined {
+  const times = tracks.map(({ latestAt }) => timeValue(latestAt))
+  return tracks[times.indexOf(Math.max(...times))]
 }
 
 /** How many of the newest results were negative, one after the other. */
