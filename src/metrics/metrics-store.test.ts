@@ -36,6 +36,7 @@ const RECORD = `
       'qualitative', '2025-01-01', '云汀', 'server-new'),
     ('dna-number', 'i-dna-2', 'anti_dsdna_quantitative', '抗双链DNA抗体（定量）', 'activity',
       'numeric', '2024-01-01', '云汀', 'server-old');
+  UPDATE observations SET raw_value = '1';
   INSERT INTO user_metric_groups (id, primary_concept_id, display_name, normalized_name,
       knowledge_project_key, created_at, updated_at)
     VALUES ('trend', 'dna-words', ' dsDNA 抗体 (定量) ', '', 'anti_dsdna', '', '');
@@ -139,12 +140,23 @@ test('a board and a lab category open to all results, oldest first, with their r
 
 test('two results of one day are both the newest, and the one written first is shown', async () => {
   await db.exec(`
-    INSERT INTO observations (id, indicator_id, indicator_name_zh, display_category, observed_at, created_at)
-      VALUES ('b', 'i-c3', '补体C3', 'activity', '2025-01-01', '2'),
-        ('a', 'i-c3', '补体C3', 'activity', '2025-01-01', '1')`)
+    INSERT INTO observations (id, indicator_id, indicator_name_zh, display_category, observed_at, created_at,
+        raw_value)
+      VALUES ('b', 'i-c3', '补体C3', 'activity', '2025-01-01', '2', '0.9'),
+        ('a', 'i-c3', '补体C3', 'activity', '2025-01-01', '1', '0.8')`)
   expect(await listObservedIndicators()).toHaveLength(2)
   const [activity] = await getMetricsCategories()
   expect(activity!.indicators).toMatchObject([{ latest: { id: 'a' } }])
+})
+
+test('a line without a result hides no value before it', async () => {
+  await db.exec(`${RECORD}
+    INSERT INTO observations (id, indicator_id, indicator_name_zh, display_category, observed_at, raw_value)
+      VALUES ('empty', 'i-c3', '补体C3', 'activity', '2025-02-01', ' ')`)
+  const [activity] = await getMetricsCategories()
+  expect(activity!.indicators.map(({ latest }) => latest.id)).toEqual(['dna-words', 'c3-new'])
+  expect(await listObservedIndicators()).toHaveLength(5)
+  expect((await getTrendData('i-c3'))?.observations).toHaveLength(2)
 })
 
 test('the history of one indicator', async () => {

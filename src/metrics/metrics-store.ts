@@ -123,6 +123,10 @@ interface GroupedRow extends ObservationRow {
   group_project_key: string | null
 }
 
+/** A line of a report may have no result. As the newest of its indicator it would hide the one before. */
+const RESULTS = `
+  (SELECT * FROM observations WHERE trim(raw_value) <> '' OR normalized_value IS NOT NULL)`
+
 const GROUP_COLUMNS = `
   coalesce(trend.knowledge_project_key, o.indicator_id, o.indicator_name_zh) AS group_key,
   trend.display_name AS group_display_name,
@@ -140,10 +144,10 @@ const LATEST_OBSERVATIONS = `
   (
     SELECT coalesce(indicator_id, indicator_name_zh) AS identity,
       max(observed_at) AS observed_at, count(*) AS result_count
-    FROM observations
+    FROM ${RESULTS}
     GROUP BY identity
   ) AS newest
-  JOIN observations AS o ON o.observed_at = newest.observed_at
+  JOIN ${RESULTS} AS o ON o.observed_at = newest.observed_at
     AND coalesce(o.indicator_id, o.indicator_name_zh) = newest.identity`
 
 export async function getMetricsCategories(): Promise<MetricsCategorySummary[]> {
@@ -186,7 +190,7 @@ async function readLatestRows() {
           PARTITION BY trend.knowledge_project_key, coalesce(o.indicator_id, o.indicator_name_zh)
           ORDER BY o.observed_at DESC
         ) AS place
-      FROM observations AS o ${GROUP_OF_OBSERVATION}
+      FROM ${RESULTS} AS o ${GROUP_OF_OBSERVATION}
     ) AS placed
     JOIN observations AS o ON o.id = placed.id
     WHERE placed.place = 1
@@ -232,7 +236,7 @@ async function readHistories(board: MetricsBoard | null, keys: readonly string[]
   const db = await getDb()
   const rows = await db.all<GroupedRow>(
     `SELECT o.*, ${GROUP_COLUMNS}, report.image_uri AS report_image_uri
-      FROM observations AS o ${GROUP_OF_OBSERVATION}
+      FROM ${RESULTS} AS o ${GROUP_OF_OBSERVATION}
       LEFT JOIN lab_reports AS report ON report.server_id = o.source_report_id
       WHERE o.display_category = ? OR o.indicator_key IN (SELECT value FROM json_each(?))
       ORDER BY group_key, o.observed_at, o.created_at, o.id`,
@@ -285,7 +289,7 @@ export async function getTrendData(indicatorId: string): Promise<IndicatorTrendD
   const db = await getDb()
   const rows = await db.all<ObservationRow>(
     `SELECT o.*, report.image_uri AS report_image_uri
-      FROM observations AS o LEFT JOIN lab_reports AS report ON report.server_id = o.source_report_id
+      FROM ${RESULTS} AS o LEFT JOIN lab_reports AS report ON report.server_id = o.source_report_id
       WHERE o.indicator_id = ?
       ORDER BY o.observed_at, o.created_at, o.id`,
     [indicatorId],

@@ -117,6 +117,13 @@ async function valuesOf(trendId: string) {
 
 const idsOf = async (trends: Promise<{ id: string }[]>) => (await trends).map(({ id }) => id)
 
+test('a line without a result hides no value before it', async () => {
+  await addSeries('ige', { standard_unit_raw: 'IU/mL' })
+  await addResult('ige', '2026-01-05', 30, 'IU/mL')
+  await addResult('ige', '2026-02-05', 0, 'IU/mL', { raw_value: ' ', normalized_value: null })
+  expect(await getAllTrend('group:ige')).toMatchObject({ count: 1, latestNormalizedValue: 30 })
+})
+
 test('values of reports, of own concepts and typed in become one line in the unit of the series', async () => {
   await addSeries('protein', { standard_unit_raw: 'g' })
   await addMetric('older', {

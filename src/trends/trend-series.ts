@@ -50,11 +50,17 @@ export function buildDetail(
     ),
   ]
   const origins = (['core', 'user', 'manual'] as const).filter((kind) => values[kind].length > 0)
-  return describeSeries(metric, oldestFirst(points), origins, {
+  return describeSeries(metric, oldestFirst(points.filter(hasResult)), origins, {
     isCustom: metric.origin_kind === 'manual',
     methodKeys: readMethodKeys(metric.method_keys),
     updatedAt: metric.updated_at,
   })
+}
+
+/** A line of a report may have none. As the newest value of its trend it would hide the one before. */
+function hasResult({ resultRaw, ordinalValue, categoryValue, normalizedValue }: TrendPoint) {
+  const texts = [resultRaw, ordinalValue, categoryValue]
+  return normalizedValue !== null || texts.some((text) => text?.trim())
 }
 
 /** One series of all that are drawn on the lane of the anchor, in the anchor's unit. */
