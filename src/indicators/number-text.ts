@@ -1,4 +1,6 @@
-import type { ReferenceRangeBounds } from '@/indicators/reference-ranges'
+import { formatReferenceRange, type ReferenceRangeBounds } from '@/indicators/reference-ranges'
+
+const NO_RANGE: ReferenceRangeBounds = { low: null, high: null }
 
 /**
  * A number as briefly as it can be written. Converted values carry the noise of binary fractions, as in
@@ -9,22 +11,63 @@ export function formatPlainNumber(value: number) {
 }
 
 /** A measured value with the digits that matter beside its range, for charts and cards. */
-export function formatValue(value: number, range?: ReferenceRangeBounds) {
+export function formatValue(value: number, range = NO_RANGE) {
   const size = Math.abs(value)
-  const decimals = size >= 100 ? 0 : size >= 10 ? 1 : 2
-  if (size > 0 && size < 10 && isNarrow(range)) return fixed(value, 3)
-  return String(Number(fixed(value, decimals)))
+  const decimals = size >= 100 ? 0 : size >= 10 ? 1 : isNarrow(range) ? 3 : 2
+  return writeBesideRange(value, range, (more) => {
+    const text = fixed(value, decimals + more)
+    return isDensity(value, range) ? text : String(Number(text))
+  })
 }
 
 /** The same for a column of values, which keep their last zeros. */
-export function formatListedValue(value: number, range?: ReferenceRangeBounds) {
-  if (Math.abs(value) >= 100) return fixed(value, 1)
-  return fixed(value, isNarrow(range) ? 3 : 2)
+export function formatListedValue(value: number, range = NO_RANGE) {
+  const decimals = Math.abs(value) >= 100 ? 1 : isNarrow(range) ? 3 : 2
+  return writeBesideRange(value, range, (more) => fixed(value, decimals + more))
+}
+
+/** A value that was converted into the unit of its range: no laboratory measures more than four digits. */
+export function formatConvertedValue(value: number, range = NO_RANGE) {
+  return writeBesideRange(value, range, (more) => withDigits(value, 4 + more))
+}
+
+export function formatRange(range: ReferenceRangeBounds) {
+  return formatReferenceRange(range, (bound) => formatBound(bound, range))
+}
+
+/** One end of a range; a converted one has as many digits as a converted value. */
+export function formatBound(bound: number, range: ReferenceRangeBounds) {
+  return isDensity(bound, range) ? bound.toFixed(3) : withDigits(bound, 4)
+}
+
+/** With more digits where rounding would carry the value onto a bound or across it, and its mark seem wrong. */
+function writeBesideRange(
+  value: number,
+  range: ReferenceRangeBounds,
+  write: (moreDigits: number) => string,
+) {
+  const bounds = [range.low, range.high].filter((bound) => bound !== null)
+  const isTrue = (text: string) =>
+    bounds.every(
+      (bound) =>
+        Math.sign(Number(text) - Number(formatBound(bound, range))) === Math.sign(value - bound),
+    )
+  return [0, 1, 2, 3].map(write).find(isTrue) ?? formatPlainNumber(value)
 }
 
 /** Of urine's density, 1.003 to 1.030, two decimals tell nothing. */
-function isNarrow({ low, high }: ReferenceRangeBounds = { low: null, high: null }) {
+function isNarrow({ low, high }: ReferenceRangeBounds) {
   return high !== null && high - (low ?? 0) < 0.1
+}
+
+/** Written with three decimals always, as in 1.020. */
+function isDensity(value: number, range: ReferenceRangeBounds) {
+  return isNarrow(range) && Math.abs(value) >= 1 && Math.abs(value) < 10
+}
+
+function withDigits(value: number, digits: number) {
+  const whole = String(Math.trunc(Math.abs(value))).length
+  return String(Number(value.toPrecision(Math.max(digits, whole))))
 }
 
 /** A trace that is there never reads as 0. */

@@ -13,8 +13,7 @@ const TITER =
   /(?<![\d:∶]|\d[.,])([<>]=?|[≤≥])?\s*(\d+)\s*[:∶]\s*(\d{1,3}(?:,\d{3})+|\d+)(?![.,:∶]?\d)/g
 
 /** "1/40", but neither half of something nor a date, nor what was seen in ten fields: "1/10 HPF". */
-const SLASH =
-  /(?<![\d/.,-])1\s*\/(?=\s*[1-9][\d,]*\d(?![\d/.-]|\s*(?:[hl]p|个?[高低]倍)))/gi
+const SLASH = /(?<![\d/.,-])1\s*\/(?=\s*[1-9][\d,]*\d(?![\d/.-]|\s*(?:[hl]p|个?[高低]倍)))/gi
 
 /**
  * Reads the dilution of a result, such as "1:160颗粒型". Of several, as for two patterns, none stands for all.

@@ -13,7 +13,7 @@ import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { getIndicatorEducation } from '@/education/indicator-education'
 import { IndicatorEducationContent } from '@/education/indicator-education-content'
-import { formatListedValue, formatPlainNumber } from '@/indicators/number-text'
+import { formatListedValue, formatRange } from '@/indicators/number-text'
 import type { ReferenceRangeBounds } from '@/indicators/reference-ranges'
 import { areUnitsApart } from '@/indicators/same-unit'
 import { formatObservationDate } from '@/results/observation-dates'
@@ -126,7 +126,7 @@ function IndicatorTrend({ indicator, observations, reload }: IndicatorTrendProps
               )}
               {range.low !== null && range.high !== null && (
                 <Text style={[styles.hint, styles.range]}>
-                  {`参考范围：${formatPlainNumber(range.low)}–${formatPlainNumber(range.high)} ${unit ?? ''}`}
+                  {`参考范围：${formatRange(range)} ${unit ?? ''}`}
                 </Text>
               )}
             </View>

@@ -1,8 +1,7 @@
-import { formatPlainNumber } from '@/indicators/number-text'
+import { formatConvertedValue, formatPlainNumber, formatRange } from '@/indicators/number-text'
 import {
   appendReferenceRangeUnit,
   formatRawReferenceRangeForDisplay,
-  formatReferenceRange,
   type LabPointStatus,
 } from '@/indicators/reference-ranges'
 import { areUnitsApart } from '@/indicators/same-unit'
@@ -115,7 +114,7 @@ export function plottedPointLabel(point: TrendPoint, type: TrendResultType) {
   if (type === 'titer') return titerPointLabel(point)
   const shown = type === 'quant' && point.chartable && isConverted(point)
   return shown && point.normalizedValue !== null
-    ? formatPlainNumber(point.normalizedValue)
+    ? formatConvertedValue(point.normalizedValue, rangeOf(point))
     : rawPointLabel(point)
 }
 
@@ -199,13 +198,15 @@ export function resultTimelineGrade(point: TrendPoint, type: TrendResultType) {
   return titer && titer.denominator > 0 ? 1 : 0
 }
 
-const boundsOf = ({ referenceLow, referenceHigh }: TrendPoint) =>
-  formatReferenceRange({ low: referenceLow, high: referenceHigh }, formatPlainNumber)
+const rangeOf = ({ referenceLow, referenceHigh }: TrendPoint) => ({
+  low: referenceLow,
+  high: referenceHigh,
+})
 
 /** The range beside the newest value, as printed where the value is. */
 export function numericReferenceLabel(point: TrendPoint) {
   const printed = formatRawReferenceRangeForDisplay(point.referenceRangeRaw)
-  const bounds = boundsOf(point)
+  const bounds = formatRange(rangeOf(point))
   if (bounds && (point.chartable || !printed)) {
     const unit = firstText(point.normalizedUnit, point.sourceNormalizedUnit, point.unitRaw)
     return `参考 ${unit ? `${bounds} ${unit}` : bounds}`
@@ -220,10 +221,8 @@ export function referenceLabel({ points }: Pick<TrendTrack, 'points'>) {
       referenceRangeRaw?.trim() || referenceLow !== null || referenceHigh !== null,
   )
   if (!point) return null
-  const printed = isConverted(point)
-    ? ''
-    : formatRawReferenceRangeForDisplay(point.referenceRangeRaw)
-  const range = printed || boundsOf(point)
+  const range =
+    formatRange(rangeOf(point)) || formatRawReferenceRangeForDisplay(point.referenceRangeRaw)
   return range ? `参考 ${range}` : null
 }
 

@@ -1,4 +1,4 @@
-import { formatPlainNumber, formatValue } from '@/indicators/number-text'
+import { formatBound, formatValue } from '@/indicators/number-text'
 import type { ReferenceRangeBounds } from '@/indicators/reference-ranges'
 import type { ExportObservation } from '@/metrics/metrics-store'
 import { numericPointValue } from '@/trends/point-texts'
@@ -44,10 +44,13 @@ export function fmtShortValue(value: number, range?: ReferenceRangeBounds) {
   return Number.isFinite(value) ? formatValue(value, range) : ''
 }
 
-export function fmtRange({ low, high }: ReferenceRangeBounds) {
-  if (low !== null && high !== null) return `${formatPlainNumber(low)} - ${formatPlainNumber(high)}`
-  if (low !== null) return `>= ${formatPlainNumber(low)}`
-  return high === null ? '' : `<= ${formatPlainNumber(high)}`
+export function fmtRange(range: ReferenceRangeBounds) {
+  const [low, high] = [range.low, range.high].map((bound) =>
+    bound === null ? null : formatBound(bound, range),
+  )
+  if (low && high) return `${low} - ${high}`
+  if (low) return `>= ${low}`
+  return high ? `<= ${high}` : ''
 }
 
 const rangeOf = ({ referenceLow, referenceHigh }: TrendPoint): ReferenceRangeBounds => ({

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { formatReference, formatUnit, shownResult } from '@/metrics/cards/card-texts'
+import { formatUnit, shownResult } from '@/metrics/cards/card-texts'
 
 const G_PER_L = { normalizedUnit: 'g/L', rawUnit: 'mg/dL' }
 
@@ -21,11 +21,6 @@ it.each([
   ['nothing', {}, '—', ''],
 ])('shows %s', (_, observation, value, unit) => {
   expect(shownResult(observation)).toEqual({ value, unit })
-})
-
-it('keeps the decimals that tell the bounds apart', () => {
-  expect(formatReference({ low: 1.003, high: 1.03 })).toBe('1.003–1.030')
-  expect(formatReference({ low: 0, high: 0.004 })).toBe('0–0.004')
 })
 
 it.each([

@@ -1,5 +1,4 @@
 import { formatValue } from '@/indicators/number-text'
-import { formatReferenceRange, type ReferenceRangeBounds } from '@/indicators/reference-ranges'
 import type { ChartObservation } from '@/trends/chart-observation'
 import { shownUnit } from '@/trends/trend-series'
 
@@ -34,10 +33,6 @@ export function shownResult(
     value: isNumber ? formatValue(normalizedValue, range) : (printed ?? '—'),
     unit: formatUnit(unit),
   }
-}
-
-export function formatReference(range: ReferenceRangeBounds) {
-  return formatReferenceRange(range, (bound) => formatValue(bound, range))
 }
 
 const UNIT_SPELLINGS: readonly (readonly [RegExp, string])[] = [

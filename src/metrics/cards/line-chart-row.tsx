@@ -1,8 +1,9 @@
 import { useMemo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { showCrossHospitalWarning } from '@/indicators/indicator-boards'
+import { formatRange } from '@/indicators/number-text'
 import { CardHead } from '@/metrics/cards/card-head'
-import { formatReference, shownResult } from '@/metrics/cards/card-texts'
+import { shownResult } from '@/metrics/cards/card-texts'
 import { hasChartableNumericValue } from '@/metrics/cards/observation-shape'
 import { StatusPill } from '@/metrics/cards/status-pill'
 import type { CardProps } from '@/metrics/metric-item'
@@ -40,7 +41,7 @@ export function LineChartRow({ item, periodMonths, hideTitle }: CardProps) {
   // A latest result such as "<0.3" may stand in another unit than the line.
   const drawn = observations.findLast(hasChartableNumericValue)
   const chartUnit = drawn ? shownResult(drawn).unit : unit
-  const reference = formatReference({ low, high })
+  const reference = formatRange({ low, high })
   const isPlain = obsStatus(latest) === 'neutral'
   return (
     <View style={styles.card}>

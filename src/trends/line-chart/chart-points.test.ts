@@ -116,7 +116,7 @@ test('the range of the chart in words', () => {
     { low: 1.003, high: 1.03 },
     { low: null, high: null },
   ].map(referenceLabel)
-  expect(labels).toEqual(['3.5–9.5', '< 120', '1.003–1.030', '—'])
+  expect(labels).toEqual(['3.5–9.5', '< 120.4', '1.003–1.030', '—'])
 })
 
 test('beside a converted value stands its range in the same unit, beside any other the printed one', () => {
@@ -128,5 +128,5 @@ test('beside a converted value stands its range in the same unit, beside any oth
     { ...printed, ...range, normalizedUnit: 'mg/dl' },
     { ...range },
   ].map((known) => pointReferenceText(pointOf(known)))
-  expect(texts).toEqual(['44.2–106', '—', '0.5-1.2', '44.2–106'])
+  expect(texts).toEqual(['44.2–106.1', '—', '0.5-1.2', '44.2–106.1'])
 })

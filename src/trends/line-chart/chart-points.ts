@@ -1,7 +1,6 @@
-import { formatValue } from '@/indicators/number-text'
+import { formatRange, formatValue } from '@/indicators/number-text'
 import {
   formatRawReferenceRangeForDisplay,
-  formatReferenceRange,
   type LabPointStatus,
   type ReferenceRangeBounds,
   resolveLabPointStatus,
@@ -210,5 +209,5 @@ export function pointReferenceText({
 
 /** The range in the chart's own unit; a dash where there is none. */
 export function referenceLabel(range: ReferenceRangeBounds) {
-  return formatReferenceRange(range, (bound) => formatValue(bound, range)) || '—'
+  return formatRange(range) || '—'
 }

@@ -12,7 +12,7 @@ import Svg, {
   Stop,
   Text,
 } from 'react-native-svg'
-import { formatValue } from '@/indicators/number-text'
+import { formatBound } from '@/indicators/number-text'
 import { findColourStops, straightPath, thinPoints } from '@/trends/chart-line'
 import {
   type ChartPoint,
@@ -145,7 +145,7 @@ const TrendLine = memo(function TrendLine({
                   fontSize={BOUND_SIZE}
                   fill={C.inkMute}
                 >
-                  {formatValue(bound, { low: refLow, high: refHigh })}
+                  {formatBound(bound, { low: refLow, high: refHigh })}
                 </Text>
               )}
             </G>

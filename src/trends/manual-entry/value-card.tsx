@@ -1,10 +1,6 @@
 import { Text, TextInput, View } from 'react-native'
-import { formatPlainNumber } from '@/indicators/number-text'
-import {
-  formatReferenceRange,
-  type LabPointStatus,
-  type ReferenceRangeBounds,
-} from '@/indicators/reference-ranges'
+import { formatRange } from '@/indicators/number-text'
+import type { LabPointStatus, ReferenceRangeBounds } from '@/indicators/reference-ranges'
 import { isSameUnit } from '@/indicators/same-unit'
 import { OrdinalValuePicker } from '@/results/ordinal-value-picker'
 import { ChoiceChip } from '@/trends/manual-entry/choice-chip'
@@ -71,7 +67,7 @@ const STATUS_LOOK = {
 function NumberCard({ trend, form, entry, range, status, onEnter }: ValueCardProps) {
   const { result, unit } = form
   const look = status === 'unknown' ? null : STATUS_LOOK[status]
-  const bounds = formatReferenceRange(range, formatPlainNumber)
+  const bounds = formatRange(range)
   return (
     <View style={styles.card}>
       <View style={styles.valueRow}>

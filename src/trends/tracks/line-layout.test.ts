@@ -28,7 +28,7 @@ test('the upper limit lies at most 70 % up the plot, and the band between the la
     measured('2026-01-01', 15),
   ])
   // The plot is 90 high and ends at 108.
-  expect(bounds.map(({ value }) => value)).toEqual([5, 25])
+  expect(bounds.map(({ text }) => text)).toEqual(['5', '25'])
   expect(bounds[1]!.y).toBeCloseTo(108 - 63)
   expect(band).toEqual({ y: bounds[1]!.y, height: bounds[0]!.y - bounds[1]!.y })
   expect(lines[0]!.map(({ x }) => Math.round(x))).toEqual([34, 167, 300])

@@ -1,3 +1,4 @@
+import { formatBound } from '@/indicators/number-text'
 import { latestPoint, numericPointValue, timeValue } from '@/trends/point-texts'
 import { isDated, MARGIN, type TimeDomain, xForTime } from '@/trends/tracks/time-scale'
 import type { TrendPoint, TrendTrack } from '@/trends/trend-records'
@@ -44,7 +45,9 @@ export function layOutLine(track: TrendTrack, domain: TimeDomain, { width, heigh
   return {
     lines: segments.filter(({ length }) => length > 1),
     band: low === null && high === null ? null : findBand(low, high, yOf, baseline),
-    bounds: [low, high].flatMap((value) => (value === null ? [] : { value, y: yOf(value) })),
+    bounds: [low, high].flatMap((value) =>
+      value === null ? [] : { text: formatBound(value, { low, high }), y: yOf(value) },
+    ),
     /** Where no line leads through a value, its dot is all that tells of it. */
     dots: (isCrowded ? segments.filter(({ length }) => length === 1).flat() : plotted).filter(
       ({ point }) => point.id !== latestId,

@@ -10,7 +10,6 @@ import Svg, {
   Stop,
   Text as SvgText,
 } from 'react-native-svg'
-import { formatPlainNumber } from '@/indicators/number-text'
 import { findColourStops, straightPath, thinPoints } from '@/trends/chart-line'
 import { ChartTouchArea } from '@/trends/chart-touch-area'
 import {
@@ -113,9 +112,9 @@ const LineDrawing = memo(function LineDrawing({ layout, role, width, height }: L
             strokeDasharray="2 5"
           />
         ))}
-        {bounds.filter(hasRoom).map(({ value, y }) => (
-          <SvgText key={value} x={28} y={y + 3} {...BOUND_TEXT}>
-            {formatPlainNumber(value)}
+        {bounds.filter(hasRoom).map(({ text, y }) => (
+          <SvgText key={text} x={28} y={y + 3} {...BOUND_TEXT}>
+            {text}
           </SvgText>
         ))}
         <Defs>
