@@ -20,6 +20,8 @@ const freshPhone = {
   isChannelOff: false,
   /** The phone refuses the one that comes after so many others. */
   refusesAfter: Infinity,
+  /** Asleep, it shows what is due only so much later. */
+  lateMs: 0,
 }
 
 /** What the phone of a test says and does; to be changed at will. */
@@ -90,7 +92,7 @@ export function resetNotifications() {
 
 function showThoseDue() {
   for (const [identifier, { request, next }] of waiting) {
-    if (next > clock.now()) continue
+    if (next + notificationPhone.lateMs > clock.now()) continue
     shade.set(identifier, request)
     const again = request.trigger.type === 'date' ? null : nextMoment(request.trigger, clock.now())
     if (again === null) waiting.delete(identifier)

@@ -13,7 +13,10 @@ export interface NotificationChannel {
   vibrationPattern: number[]
 }
 
-/** By the clock of the phone, where it is then; a moment stays the same everywhere. */
+/**
+ * By the clock of the phone, where it is then; a moment stays the same everywhere. The phone sets each next time
+ * beforehand: after a journey that one still comes by the old clock, unless the reminder is scheduled again.
+ */
 export type NotificationTrigger =
   | { type: 'daily'; hour: number; minute: number }
   /** 1 = Sunday to 7 = Saturday. */

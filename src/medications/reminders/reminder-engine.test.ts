@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { saveAppPrivacySettings } from '@/account/privacy-settings'
 import { medicationDuties } from '@/medications/account-duties'
 import type { MedicationInput } from '@/medications/medication'
@@ -27,7 +27,10 @@ beforeEach(async () => {
   notificationPhone.permission = 'granted'
   await openNewRecord()
 })
-afterEach(runClock)
+afterEach(() => {
+  vi.restoreAllMocks()
+  runClock()
+})
 
 const addMedicine = (input: MedicationInput = {}) =>
   createMedication({
@@ -52,7 +55,8 @@ async function listBodies() {
 test('the phone reminds of each medicine until its plan is deleted, and of the visit', async () => {
   const { id } = await addMedicine()
   await setVisit('2024-03-05')
-  expect(await reconcileAllReminders()).toMatchObject({ scheduledCount: 2, limited: false })
+  await reconcileAllReminders()
+  expect(await notifications.scheduled()).toHaveLength(2)
   passTime(hourMs)
   expect(await notifications.shown()).toMatchObject([{ data: { screen: 'today' } }])
   passTime(hourMs)
@@ -70,10 +74,7 @@ test('without leave to remind nothing is scheduled, and all comes back with it',
   await addMedicine()
   await reconcileAllReminders()
   notificationPhone.isChannelOff = true
-  expect(await reconcileAllReminders()).toMatchObject({
-    availability: { available: false, reason: 'channel_disabled' },
-    scheduledCount: 0,
-  })
+  await reconcileAllReminders()
   expect(await listBodies()).toEqual([])
   notificationPhone.isChannelOff = false
   await reconcileAllReminders()
@@ -87,7 +88,7 @@ test('a reminder that the phone refuses leaves those that were there before', as
   const before = await notifications.scheduled()
   await addMedicine({ times: ['09:00'], name: 'Aspirin' })
   await setVisit('2024-06-05')
-  notificationPhone.refusesAfter = 3
+  notificationPhone.refusesAfter = 2
   await expect(reconcileAllReminders()).rejects.toThrow('Maximum limit')
   expect(await notifications.scheduled()).toEqual(before)
   await reconcileAllReminders()
@@ -105,9 +106,46 @@ test('new reminders get the room of the old ones where the phone cannot hold bot
   expect(await notifications.scheduled()).toHaveLength(360)
   await updateMedication(first.id, { times: shift('20') })
   await updateMedication(second.id, { times: shift('30') })
-  expect(await reconcileAllReminders()).toMatchObject({ scheduledCount: 360, limited: false })
+  await reconcileAllReminders()
   expect(await notifications.scheduled()).toHaveLength(360)
 })
+
+test('a return to the app touches only what has changed, and all who ask at once get one rebuild', async () => {
+  await addMedicine()
+  await setVisit('2024-05-05')
+  await reconcileAllReminders()
+  const schedule = vi.spyOn(notifications, 'schedule')
+  const read = vi.spyOn(notifications, 'scheduled')
+  await Promise.all([1, 2, 3].map(reconcileAllReminders))
+  expect([read, schedule].map(({ mock }) => mock.calls.length)).toEqual([1, 0])
+  await addMedicine({ times: ['09:00'], name: 'Aspirin' })
+  await reconcileAllReminders()
+  expect(schedule.mock.calls.map(([{ body }]) => body)).toEqual(['Aspirin · 每次 1 片'])
+
+  // A new run can't know which alarms the phone has lost.
+  const userId = getCurrentUserId()!
+  clearCurrentUser()
+  setCurrentUser(userId)
+  await reconcileAllReminders()
+  expect(schedule).toHaveBeenCalledTimes(1 + 4)
+})
+
+test.each([
+  ['each day', {}],
+  ['on a day of its own', { endDate: '2024-03-04' }],
+])(
+  'a dose %s that the phone is late with still comes after a return to the app',
+  async (_, plan) => {
+    await addMedicine(plan)
+    await reconcileAllReminders()
+    notificationPhone.lateMs = hourMs / 2
+    passTime(hourMs + 60_000)
+    await reconcileAllReminders()
+    expect(await notifications.shown()).toEqual([])
+    passTime(hourMs)
+    expect(await notifications.shown()).toHaveLength(1)
+  },
+)
 
 test('privacy mode counts from the next rebuild on', async () => {
   await addMedicine()
@@ -124,7 +162,8 @@ test('a stock that was seen to run out is not named again on that day', async ()
   await reconcileAllReminders()
   await notifications.clearShown()
   passTime(hourMs)
-  expect(await reconcileAllReminders()).toMatchObject({ scheduledCount: 0 })
+  await reconcileAllReminders()
+  expect(await notifications.scheduled()).toEqual([])
 })
 
 test('after a sign-out the reminders go on without a name; a deleted account leaves none', async () => {

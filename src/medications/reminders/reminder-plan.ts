@@ -24,6 +24,8 @@ const longestPauseDays = 366
 const mostNamed = 3
 const refillTime = '09:00'
 const soonMs = 60_000
+/** So late may a sleeping phone be with a reminder. Cancelled or planned anew before, it would never come. */
+export const LATE_MS = 60 * 60_000
 
 /** When the person was reminded on a day to buy more. */
 export interface RefillAttempt {
@@ -35,6 +37,7 @@ export type RefillAttempts = Readonly<Record<string, RefillAttempt>>
 
 export interface ReminderPlanInput {
   medications: readonly Medication[]
+  /** Also those that the phone may be late with. */
   visits: readonly VisitReminderPlan[]
   now: number
   attempts: RefillAttempts
@@ -48,35 +51,34 @@ export interface ReminderPlan {
   /** Those that stay as they are. */
   kept: string[]
   attempts: RefillAttempts
-  /** Not every reminder has room on the phone. */
-  limited: boolean
-  /** The last day on which none is missing for want of room. */
-  coverageUntil: string | null
 }
 
 export function planReminders(given: ReminderPlanInput): ReminderPlan {
   const input = { ...given, medications: given.medications.filter(hasKnownFrequency) }
+  const { now, scheduled } = input
   const doses = planDoses(input)
-  const isDated = ({ trigger }: NotificationRequest) => trigger.type === 'date'
+  const visits = input.visits.map(({ scheduledAt, body }) => {
+    const date = scheduledAt.getTime()
+    return writeReminder('visit', date, { type: 'date', date }, body)
+  })
   const refills = planRefills(input)
+  const isDated = ({ trigger }: NotificationRequest) => trigger.type === 'date'
+  const isPast = (one: NotificationRequest) => isDated(one) && momentOf(one) <= now
+  const late = [...doses, ...visits]
+    .filter((one) => isPast(one) && scheduled.has(one.identifier))
+    .map(({ identifier }) => identifier)
+  const kept = [...refills.kept, ...late]
   const all = [
     ...doses.filter((dose) => !isDated(dose)),
-    ...input.visits.map(({ scheduledAt, body }) => {
-      const date = scheduledAt.getTime()
-      return writeReminder('visit', date, { type: 'date', date }, body)
-    }),
+    ...visits,
     ...refills.reminders,
     // Last, so that those furthest ahead go without where there is no room. The next rebuild makes up for them.
     ...doses.filter(isDated).sort((a, b) => momentOf(a) - momentOf(b)),
   ]
-  const room = MOST_REMINDERS - refills.kept.length
-  const leftOut = all[room]
   return {
-    ...refills,
-    reminders: all.slice(0, room),
-    limited: leftOut !== undefined,
-    coverageUntil:
-      leftOut && isDated(leftOut) ? addDays(localISODate(new Date(momentOf(leftOut))), -1) : null,
+    reminders: all.filter((one) => !isPast(one)).slice(0, MOST_REMINDERS - kept.length),
+    kept,
+    attempts: refills.attempts,
   }
 }
 
@@ -163,11 +165,11 @@ function listDoses(medication: Medication, now: number): Dose[] {
     return { slot, time, hour, minute }
   })
   if (freqMode === 'interval' || freqMode === 'cycle' || startDate > today || endDate)
-    return listDates(medication, today).flatMap((date) =>
+    return listDates(medication, today, now).flatMap((date) =>
       slots.flatMap(({ slot, time }) => {
         const moment = localMoment(date, time).getTime()
         const trigger = { type: 'date', date: moment } as const
-        return moment > now
+        return moment > now - LATE_MS
           ? describeDose(medication, weekdayOfDay(dayNumber(date)), slot, trigger)
           : []
       }),
@@ -189,9 +191,11 @@ function listDoses(medication: Medication, now: number): Dose[] {
 }
 
 /** Always with a day after today: whoever takes something every two months may not open the app before. */
-function listDates(medication: Medication, today: string): string[] {
+function listDates(medication: Medication, today: string, now: number): string[] {
   const from = medication.startDate > today ? medication.startDate : today
-  const dates: string[] = []
+  // After midnight the phone may still be late with the evening's.
+  const eve = localISODate(new Date(now - LATE_MS))
+  const dates = eve < today && isMedActiveOnDate(medication, eve) ? [eve] : []
   const lacksNext = () => (dates.at(-1) ?? today) <= today
   for (let day = 0; day < windowDays || (day < longestPauseDays && lacksNext()); day += 1) {
     const date = addDays(from, day)
