@@ -102,7 +102,7 @@ export function BodySignalsListScreen() {
               onToggle={() => {
                 H.toggle(!signal.isActive, false)
                 configureSoftLayoutTransition(reduceMotion)
-                choice.changeOwnSignal({ ...signal, isActive: !signal.isActive })
+                choice.choose(signal.id, !signal.isActive)
               }}
               onEdit={() => navigate({ pathname: '/body-signals/new', params: { id: signal.id } })}
             />
@@ -132,20 +132,34 @@ export function BodySignalsListScreen() {
   )
 }
 
-/** Both lists as the person has set them, loaded anew whenever the screen comes to the front. */
+interface SignalLists {
+  preferences: BodySignalPreference[]
+  ownSignals: CustomBodySignal[]
+}
+
+/**
+ * Both lists as the person has set them. They are read anew whenever the screen comes to the front, from making a
+ * signal for instance, and what was changed before lies over them.
+ */
 function useSignalChoice() {
   const { isBusy, run } = useLeavingWork(t('me.tryLater'))
-  const [lists, setLists] = useState<{
-    preferences: BodySignalPreference[]
-    ownSignals: CustomBodySignal[]
-  } | null>(null)
+  const [read, setRead] = useState<SignalLists | null>(null)
+  const [changedPresets, setChangedPresets] = useState<Record<string, BodySignalPreference>>({})
+  const [chosenOwn, setChosenOwn] = useState<Record<string, boolean>>({})
+  const lists = read && {
+    preferences: read.preferences.map((one) => changedPresets[one.signal.id] ?? one),
+    ownSignals: read.ownSignals.map((one) => ({
+      ...one,
+      isActive: chosenOwn[one.id] ?? one.isActive,
+    })),
+  }
 
   useFocusEffect(
     useCallback(() => {
       let hasLeft = false
       Promise.all([bodySignalsApi.listPreferences(), bodySignalsApi.list()]).then(
         ([preferences, ownSignals]) => {
-          if (!hasLeft) setLists({ preferences: preferences.data, ownSignals: ownSignals.data })
+          if (!hasLeft) setRead({ preferences: preferences.data, ownSignals: ownSignals.data })
         },
         // What is shown stays; without lists there is nothing that could be saved.
         () => {},
@@ -156,7 +170,7 @@ function useSignalChoice() {
     }, []),
   )
 
-  async function store({ preferences, ownSignals }: NonNullable<typeof lists>) {
+  async function store({ preferences, ownSignals }: SignalLists) {
     try {
       await bodySignalsApi.savePreferences(preferences)
       await Promise.all(
@@ -175,25 +189,9 @@ function useSignalChoice() {
     canSave: lists !== null && !isBusy,
     save: () => void (lists && run(t('bodySignals.saveFailed'), () => store(lists))),
     changePreset: (changed: BodySignalPreference) =>
-      setLists(
-        (now) =>
-          now && {
-            ...now,
-            preferences: now.preferences.map((preference) =>
-              preference.signal.id === changed.signal.id ? changed : preference,
-            ),
-          },
-      ),
-    changeOwnSignal: (changed: CustomBodySignal) =>
-      setLists(
-        (now) =>
-          now && {
-            ...now,
-            ownSignals: now.ownSignals.map((signal) =>
-              signal.id === changed.id ? changed : signal,
-            ),
-          },
-      ),
+      setChangedPresets((before) => ({ ...before, [changed.signal.id]: changed })),
+    choose: (id: string, isActive: boolean) =>
+      setChosenOwn((before) => ({ ...before, [id]: isActive })),
   }
 }
 

@@ -6,6 +6,7 @@ import { WEEKDAY_NAMES, weekdayName } from '@/medications/editor/schedule-texts'
 import { CompactStepper } from '@/medications/editor/steppers'
 import type { MedicationFrequency } from '@/medications/medication'
 import { dayNumber, weekdayOfDay } from '@/store/calendar-days'
+import { todayISO } from '@/store/ids-and-times'
 import '@/platform/space-key'
 import { C, L, T } from '@/ui/tokens'
 
@@ -169,7 +170,8 @@ export function IntervalDaysPicker({ value, startDate, onChange }: IntervalDaysP
 
 function TwoWeeks({ interval, startDate }: { interval: number; startDate: string }) {
   const summaries: Record<number, string> = { 2: '隔一天', 7: '每周同一天' }
-  const firstDay = dayNumber(startDate)
+  const startDay = dayNumber(startDate)
+  const firstDay = Math.max(startDay, dayNumber(todayISO()))
   return (
     <View style={styles.preview}>
       <View style={styles.header}>
@@ -178,7 +180,7 @@ function TwoWeeks({ interval, startDate }: { interval: number; startDate: string
       </View>
       <View style={styles.days}>
         {Array.from({ length: 14 }, (_, offset) => {
-          const isDue = offset % interval === 0
+          const isDue = (firstDay + offset - startDay) % interval === 0
           return (
             <View key={offset} style={styles.day}>
               <Text style={styles.dayName}>{WEEKDAY_NAMES[weekdayOfDay(firstDay + offset)]}</Text>
