@@ -8,6 +8,7 @@ import {
   pointColour,
   pointDateText,
   pointReferenceText,
+  printedTexts,
   pointSourceLabel,
   pointStatus,
   referenceLabel,
@@ -117,6 +118,20 @@ test('the range of the chart in words', () => {
     { low: null, high: null },
   ].map(referenceLabel)
   expect(labels).toEqual(['3.5–9.5', '< 120.4', '1.003–1.030', '—'])
+})
+
+test('the excerpt of a report says what the paper says', () => {
+  const value = { normalizedValue: 0.95, normalizedUnit: 'g/L', normalizedReferenceHigh: 1.8 }
+  const texts = [
+    { ...value, rawValue: '95', rawUnit: 'mg/dL', rawReferenceRange: '90～180' },
+    { ...value, rawValue: '95', rawUnit: 'mg/dL' },
+    { ...value, rawValue: null },
+  ].map((known) => Object.values(printedTexts(pointOf(known), 'g/L')))
+  expect(texts).toEqual([
+    ['95 mg/dL', '90～180'],
+    ['95 mg/dL', '—'],
+    ['0.95 g/L', '< 1.8'],
+  ])
 })
 
 test('beside a converted value stands its range in the same unit, beside any other the printed one', () => {

@@ -42,6 +42,7 @@ export interface ChartPoint {
   departmentName: string | null
   note: string | null
   rawValue: string | null
+  rawUnit: string | null
   x: number
   y: number
 }
@@ -88,6 +89,7 @@ function readPoint(observation: ChartObservation, index: number): ChartPoint | n
     departmentName: observation.departmentName ?? null,
     note: observation.note ?? null,
     rawValue,
+    rawUnit: observation.rawUnit ?? null,
     x: 0,
     y: 0,
   }
@@ -205,6 +207,17 @@ export function pointReferenceText({
 }: Pick<ChartPoint, 'isConverted' | 'rawReferenceRange' | 'referenceLow' | 'referenceHigh'>) {
   const printed = isConverted ? '' : formatRawReferenceRangeForDisplay(rawReferenceRange)
   return printed || referenceLabel({ low: referenceLow, high: referenceHigh })
+}
+
+/** The result and its range as the report has them, whatever unit the chart is drawn in. */
+export function printedTexts(point: ChartPoint, unit: string | null | undefined) {
+  const printed = point.rawValue?.trim()
+  const result = printed ? [printed, point.rawUnit?.trim()] : [pointValueText(point), unit]
+  const range = formatRawReferenceRangeForDisplay(point.rawReferenceRange)
+  return {
+    result: result.filter(Boolean).join(' '),
+    reference: range || (point.isConverted ? '—' : pointReferenceText(point)),
+  }
 }
 
 /** The range in the chart's own unit; a dash where there is none. */

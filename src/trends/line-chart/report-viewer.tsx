@@ -8,9 +8,8 @@ import {
   isReportPoint,
   pointColour,
   pointDateText,
-  pointReferenceText,
   pointStatus,
-  pointValueText,
+  printedTexts,
 } from '@/trends/line-chart/chart-points'
 import { ViewerHeader } from '@/trends/line-chart/viewer-header'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
@@ -50,6 +49,7 @@ function ReportExcerpt({
   const width = getAdaptiveLayout({ width: useWindowDimensions().width }).contentWidth
   const hospital = point.hospitalName || '未知医院'
   const date = pointDateText(point)
+  const { result, reference } = printedTexts(point, unit)
   const arrow = { high: ' ↑', low: ' ↓', ok: '', unknown: '' }[pointStatus(point)]
   return (
     <View style={styles.page}>
@@ -90,10 +90,8 @@ function ReportExcerpt({
             <Text style={[styles.strong, styles.name]}>
               {point.rawName || indicatorName?.trim() || '检验项目'}
             </Text>
-            <Text style={[styles.strong, { color: pointColour(point) }]}>
-              {`${pointValueText(point)}${arrow}${unit ? ` ${unit}` : ''}`}
-            </Text>
-            <Text style={[styles.note, styles.reference]}>{pointReferenceText(point)}</Text>
+            <Text style={[styles.strong, { color: pointColour(point) }]}>{result + arrow}</Text>
+            <Text style={[styles.note, styles.reference]}>{reference}</Text>
           </View>
           <ReportPhoto reportId={point.sourceReportId} storedUri={point.reportImageUri} />
         </View>
