@@ -19,6 +19,17 @@ export function convertUnit(
   return Number((value * multiplier + offset).toPrecision(14))
 }
 
+export function invertConversion(rule: UnitConversionRule): UnitConversionRule {
+  const { fromUnit, toUnit, multiplier, offset } = rule
+  return {
+    ...rule,
+    fromUnit: toUnit,
+    toUnit: fromUnit,
+    multiplier: 1 / multiplier,
+    offset: -offset / multiplier,
+  }
+}
+
 export const BUILTIN_MASS_CONVERSION_DOMAIN = 'builtin:mass'
 export const BUILTIN_ACTIVITY_PREFIX_CONVERSION_DOMAIN = 'builtin:activity-prefix'
 

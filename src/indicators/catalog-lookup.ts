@@ -1,4 +1,4 @@
-import type { UnitConversionRule } from '@/indicators/built-in-unit-conversions'
+import { invertConversion, type UnitConversionRule } from '@/indicators/built-in-unit-conversions'
 import { INDICATOR_CATALOG } from '@/indicators/indicator-catalog'
 
 const ENTRIES = new Map(INDICATOR_CATALOG.map((entry) => [entry.key, entry]))
@@ -7,6 +7,13 @@ const ENTRIES = new Map(INDICATOR_CATALOG.map((entry) => [entry.key, entry]))
 export const CATALOG_CONVERSIONS: readonly UnitConversionRule[] = INDICATOR_CATALOG.flatMap(
   ({ key, unitConversions }) => unitConversions.map((rule) => ({ ...rule, indicatorId: key })),
 )
+
+/** The conversions between the units of all indicators that one trend holds, in both directions. */
+export function listConversionsOfTrend(projectKey: string | null): UnitConversionRule[] {
+  return CATALOG_CONVERSIONS.filter(
+    ({ indicatorId }) => getLocalIndicatorGroupingKey(indicatorId) === projectKey,
+  ).flatMap((rule) => [rule, invertConversion(rule)])
+}
 
 /** The built-in indicator of a key. Blanks around the key don't count, its letters do exactly. */
 export function findCatalogEntry(key: string | null | undefined) {

@@ -14,6 +14,7 @@ import { pointWith, seriesWith } from '@/trends/trend-series.fixture'
 const trendWith = (...series: Partial<TrendSeries>[]) => ({
   canonicalName: 'group:blood',
   displayName: '白细胞',
+  projectKey: 'wbc',
   series: series.map(seriesWith),
 })
 
@@ -53,9 +54,16 @@ test.each<[Partial<ManualEntryForm>, boolean]>([
   expect(read(change).isComplete).toBe(isComplete)
 })
 
-test('a range holds for its own unit only', () => {
-  expect(read({ result: '6', unit: 'g/L' })).toMatchObject({ status: 'unknown' })
+test('a range holds for its own unit and those that convert into it', () => {
+  expect(read({ result: '6', unit: 'mmol/L' })).toMatchObject({ status: 'unknown' })
+  expect(read({ result: '6', unit: '' })).toMatchObject({ status: 'unknown' })
   expect(read({ result: '6', unit: '×10⁹/L' })).toMatchObject({ status: 'high' })
+
+  const c3 = { standardUnitRaw: 'g/L', referenceLow: 0.9, referenceHigh: 1.8 }
+  const complement = { ...trendWith(c3), projectKey: 'c3' }
+  const range = { low: 90, high: 180 }
+  expect(read({ result: '85', unit: 'mg/dL' }, complement)).toMatchObject({ status: 'low', range })
+  expect(read({ result: '85', unit: 'mg/dL' }, trendWith(c3)).status).toBe('unknown')
 })
 
 test('a new number begins with the unit of the latest one', () => {

@@ -51,7 +51,7 @@ function drawEntrySheet(series: typeof complement, editingPoint: typeof typedIn 
   return (visible: boolean, close: () => void) => (
     <ManualMetricEntrySheet
       visible={visible}
-      data={{ ...series, canonicalName: 'group:sample', series: [series] }}
+      data={{ ...series, canonicalName: 'group:sample', projectKey: 'c3', series: [series] }}
       preferredSeries={series}
       editingPoint={editingPoint}
       recentHospitals={['市第一人民医院', '仁济医院']}
