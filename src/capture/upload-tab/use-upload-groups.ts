@@ -4,8 +4,10 @@ import { buildGroupsFromOverview } from '@/capture/upload-tab/paper-groups'
 import {
   getUploadTabOverview,
   peekUploadTabOverview,
+  refreshServerReports,
   subscribeUploadTabOverview,
 } from '@/capture/upload-tab/upload-overview'
+import { repeatUntilDone } from '@/review/draft/report-polling'
 import { captureAccountSession } from '@/store/account-session'
 import { requestCloudBackupSync, subscribeRecordSyncChanges } from '@/store/backup-signals'
 import { subscribeLegacyRecovery } from '@/store/legacy-recovery-status'
@@ -61,6 +63,17 @@ export function useUploadGroups() {
     useCallback(() => {
       if (hasLoaded.current) reload()
     }, [reload]),
+  )
+
+  const isReading = overview?.serverReports.some(({ status }) => status === 'processing') ?? false
+  useFocusEffect(
+    useCallback(() => {
+      if (!isReading) return
+      return repeatUntilDone(async () => {
+        await refreshServerReports()
+        return false
+      })
+    }, [isReading]),
   )
 
   return {
