@@ -102,6 +102,23 @@ test('coming back to the form keeps what was changed, and saving takes over what
   expect(await listPlans()).toMatchObject([{ strength: '5mg', intervalDays: 14, stock: 12 }])
 })
 
+test('a dose that was lowered on another phone while the form was open stays lowered', async () => {
+  notificationPhone.permission = 'granted'
+  const { data } = await medicationsApi.create({
+    name: '泼尼松',
+    doseAmounts: [4],
+    times: ['08:00'],
+  })
+  route.id = data.id
+  render(page())
+  await screen.findByDisplayValue('泼尼松')
+  type('规格', '5mg')
+  await medicationsApi.update(data.id, { doseAmounts: [2] })
+  press('保存修改')
+  await hasLeft()
+  expect(await listPlans()).toMatchObject([{ strength: '5mg', doseAmounts: [2] }])
+})
+
 test('a plan that could not be read is not written over', async () => {
   const { data } = await medicationsApi.create({ name: '叶酸', stock: 12 })
   route.id = data.id

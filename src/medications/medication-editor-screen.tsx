@@ -12,6 +12,7 @@ import {
 import {
   estimateStock,
   findFormProblem,
+  findMedicationChanges,
   isDueTooOften,
   type MedicationForm,
   remindsToBuy,
@@ -62,13 +63,12 @@ function MedicationEditor({ id }: { id: string | undefined }) {
       // What couldn't be loaded would be written over.
       if (id && !stored) throw new Error('not_found')
       if (isDueTooOften(filled) && !(await confirmDays())) return 'stay'
-      const input = writeMedicationForm(filled, stored)
       const permission =
-        input.reminder || input.buyReminder
+        filled.reminder || remindsToBuy(filled)
           ? await requestReminderNotificationPermission({ confirmRationale })
           : null
-      if (id) await medicationsApi.update(id, input)
-      else await medicationsApi.create(input)
+      if (id && stored) await medicationsApi.update(id, findMedicationChanges(stored, filled))
+      else await medicationsApi.create(writeMedicationForm(filled))
       rebuildReminders()
       if (permission?.shouldShowDeniedAlert)
         await alerts.show(

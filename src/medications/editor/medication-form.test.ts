@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { changeFrequency, changeShape } from '@/medications/editor/dose-schedule'
+import { changeFrequency, changeShape, changeTime } from '@/medications/editor/dose-schedule'
 import {
   estimateStock,
   findFormProblem,
+  findMedicationChanges,
   isDueTooOften,
   type MedicationForm,
   newMedicationForm,
@@ -81,13 +82,24 @@ test('what belongs to a switch that is off is not saved', () => {
   expect(writeMedicationForm(syringe)).toMatchObject({ recordNoteEnabled: true })
 })
 
-test('a stored plan comes back unchanged, but for a stock that only the record can count', () => {
+test('of a stored plan only what the person changed is written, and the schedule as one', () => {
   const plan = planMedication({ endDate: '2026-05-01', strength: '0.2g' })
   const stored = readMedicationForm(plan)
-  const { stock, ...written } = writeMedicationForm(stored, stored)
-  expect(plan).toMatchObject(written)
-  expect(stock).toBeUndefined()
-  expect(writeMedicationForm({ ...stored, stock: 12 }, stored).stock).toBe(12)
+  expect(plan).toMatchObject(writeMedicationForm(stored))
+  const changesBy = (edits: Partial<MedicationForm>) =>
+    findMedicationChanges(stored, { ...stored, ...edits })
+  expect(changesBy({})).toEqual({})
+  expect(changesBy({ strength: '0.1g ', hasEndDate: false })).toEqual({
+    strength: '0.1g',
+    endDate: null,
+  })
+  const { times, doseAmounts, doseCount, freqMode } = plan
+  expect(changesBy(changeTime(stored, 0, '06:30'))).toMatchObject({
+    times: ['06:30', ...times.slice(1)],
+    doseAmounts,
+    doseCount,
+    freqMode,
+  })
 })
 
 test('the stock is estimated as the form stands, saved or not', () => {

@@ -17,6 +17,7 @@ import {
 } from '@/medications/stock'
 import { random } from '@/platform/random'
 import { dayNumber } from '@/store/calendar-days'
+import { changesSince } from '@/store/changes-since'
 import { todayISO } from '@/store/ids-and-times'
 
 /** A plan as the person fills it in. */
@@ -72,11 +73,7 @@ export function readMedicationForm(plan: Medication): MedicationForm {
   }
 }
 
-/** What to save. `stored` is the form as it was filled from the record, if it was. */
-export function writeMedicationForm(
-  form: MedicationForm,
-  stored?: MedicationForm | null,
-): MedicationInput & { name: string } {
+export function writeMedicationForm(form: MedicationForm): MedicationInput & { name: string } {
   return {
     ...writeDoseSchedule(form),
     name: form.name.trim(),
@@ -87,11 +84,16 @@ export function writeMedicationForm(
     colorKey: form.colorKey,
     recordNoteEnabled: form.shape === 'syringe' && form.recordNoteEnabled,
     stockTracking: form.stockTracking,
-    // A count that nobody changed may be of yesterday, when the form was opened: the record knows today's.
-    stock: form.stock === stored?.stock ? undefined : form.stock,
+    stock: form.stock,
     buyReminder: remindsToBuy(form),
     buyLeadDays: form.buyLeadDays,
   }
+}
+
+/** What the person has changed in the form of a stored plan. When and how much of it is taken changes as one. */
+export function findMedicationChanges(stored: MedicationForm, form: MedicationForm) {
+  const schedule = Object.keys(writeDoseSchedule(form)) as (keyof MedicationInput)[]
+  return changesSince(writeMedicationForm(stored), writeMedicationForm(form), schedule)
 }
 
 export const remindsToBuy = ({ stockTracking, buyReminder }: MedicationForm) =>
