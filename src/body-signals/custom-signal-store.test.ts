@@ -38,6 +38,15 @@ async function readDays() {
   return rows.map(({ date, symptoms, updated_at }) => [date, symptoms, updated_at === 'then'])
 }
 
+test('a signal that another phone has renamed and switched off stays so when its levels change', async () => {
+  const found = await saveCustomBodySignal({ name: '耳鸣', options: labels('无', '有') })
+  await saveCustomBodySignal({ ...found, name: '耳鸣（左）', isActive: false })
+  await saveCustomBodySignal({ ...found, options: labels('无', '轻', '重') }, found)
+  const [stored] = await listCustomBodySignals()
+  expect(stored).toMatchObject({ name: '耳鸣（左）', isActive: false })
+  expect(stored!.options.map(({ label }) => label)).toEqual(['无', '轻', '重'])
+})
+
 test('a new signal comes last, with two to four levels that all have a name', async () => {
   await expect(saveCustomBodySignal({ name: ' ', options: [] })).rejects.toThrow(
     'BODY_SIGNAL_NAME_REQUIRED',

@@ -7,6 +7,7 @@ import {
 import type { CheckInSymptoms } from '@/check-in/check-in-symptoms'
 import type { Sql } from '@/platform/database.types'
 import { captureAccountSession } from '@/store/account-session'
+import { changesSince } from '@/store/changes-since'
 import { withCloudBackupDeletionIntent } from '@/store/deletion-intents'
 import { newId, nowISO } from '@/store/ids-and-times'
 import { getDb } from '@/store/local-db'
@@ -54,15 +55,21 @@ export async function listCustomBodySignals(activeOnly = false): Promise<CustomB
   return rows.map(readSignal)
 }
 
-export async function saveCustomBodySignal(input: CustomBodySignalInput) {
+/** Of a stored signal, writes what differs from it as the person found it, if that is given. */
+export async function saveCustomBodySignal(
+  input: CustomBodySignalInput,
+  found?: CustomBodySignalInput,
+) {
   const session = captureAccountSession()
-  const name = input.name.trim()
-  if (!name) throw new Error('BODY_SIGNAL_NAME_REQUIRED')
-  const options = JSON.stringify(normalizeSignalLevels(input.options))
-  const isActive = input.isActive === false ? 0 : 1
-  const now = nowISO()
   return changeRecord(session, async (tx) => {
-    if (!input.id) {
+    const stored = input.id ? await findSignal(tx, input.id) : null
+    const edited = stored && found ? { ...stored, ...changesSince(found, input) } : input
+    const name = edited.name.trim()
+    if (!name) throw new Error('BODY_SIGNAL_NAME_REQUIRED')
+    const options = JSON.stringify(normalizeSignalLevels(edited.options))
+    const isActive = edited.isActive === false ? 0 : 1
+    const now = nowISO()
+    if (!stored) {
       const id = newId()
       await tx.run(
         `INSERT INTO custom_body_signals
@@ -73,13 +80,13 @@ export async function saveCustomBodySignal(input: CustomBodySignalInput) {
       )
       return findSignal(tx, id)
     }
-    await keepEarlierMeanings(tx, await findSignal(tx, input.id))
+    await keepEarlierMeanings(tx, stored)
     await tx.run(
       `UPDATE custom_body_signals SET name = ?, kind = 'scale', options = ?, is_active = ?, updated_at = ?
         WHERE id = ?`,
-      [name, options, isActive, now, input.id],
+      [name, options, isActive, now, stored.id],
     )
-    return findSignal(tx, input.id)
+    return findSignal(tx, stored.id)
   })
 }
 

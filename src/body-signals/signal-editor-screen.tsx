@@ -160,9 +160,12 @@ function useSignalForm(id: string | undefined) {
       void alerts.show(t('bodySignals.saveFailed'), t('bodySignals.nameRequired'))
       return
     }
-    const options = levelLabels.map((label) => ({ label }))
+    const options = levelLabels.map((label, position) => ({
+      ...loaded?.options[position],
+      label,
+    }))
     void run(t('bodySignals.saveFailed'), async () => {
-      await bodySignalsApi.save({ id, name, options, isActive: loaded?.isActive })
+      await bodySignalsApi.save({ ...loaded, name, options }, loaded ?? undefined)
     })
   }
 

@@ -132,6 +132,12 @@ export function BodySignalsListScreen() {
   )
 }
 
+interface ChangedPreset {
+  /** As it was read when the person first changed it. */
+  found: BodySignalPreference
+  now: BodySignalPreference
+}
+
 interface SignalLists {
   preferences: BodySignalPreference[]
   ownSignals: CustomBodySignal[]
@@ -144,10 +150,10 @@ interface SignalLists {
 function useSignalChoice() {
   const { isBusy, run } = useLeavingWork(t('me.tryLater'))
   const [read, setRead] = useState<SignalLists | null>(null)
-  const [changedPresets, setChangedPresets] = useState<Record<string, BodySignalPreference>>({})
+  const [changedPresets, setChangedPresets] = useState<Record<string, ChangedPreset>>({})
   const [chosenOwn, setChosenOwn] = useState<Record<string, boolean>>({})
   const lists = read && {
-    preferences: read.preferences.map((one) => changedPresets[one.signal.id] ?? one),
+    preferences: read.preferences.map((one) => changedPresets[one.signal.id]?.now ?? one),
     ownSignals: read.ownSignals.map((one) => ({
       ...one,
       isActive: chosenOwn[one.id] ?? one.isActive,
@@ -170,12 +176,17 @@ function useSignalChoice() {
     }, []),
   )
 
-  async function store({ preferences, ownSignals }: SignalLists) {
+  async function store({ ownSignals }: SignalLists) {
+    const changes = Object.values(changedPresets)
+    const switched = ownSignals.filter(
+      ({ id, isActive }) => (chosenOwn[id] ?? isActive) !== isActive,
+    )
     try {
-      await bodySignalsApi.savePreferences(preferences)
-      await Promise.all(
-        ownSignals.map(({ id, isActive }) => bodySignalsApi.setActive(id, isActive)),
+      await bodySignalsApi.savePreferences(
+        changes.map(({ now }) => now),
+        changes.map(({ found }) => found),
       )
+      await Promise.all(switched.map(({ id }) => bodySignalsApi.setActive(id, chosenOwn[id]!)))
       H.success()
     } catch (error) {
       H.error()
@@ -187,9 +198,15 @@ function useSignalChoice() {
     preferences: lists?.preferences ?? [],
     ownSignals: lists?.ownSignals ?? [],
     canSave: lists !== null && !isBusy,
-    save: () => void (lists && run(t('bodySignals.saveFailed'), () => store(lists))),
-    changePreset: (changed: BodySignalPreference) =>
-      setChangedPresets((before) => ({ ...before, [changed.signal.id]: changed })),
+    save: () => void (read && run(t('bodySignals.saveFailed'), () => store(read))),
+    changePreset: (now: BodySignalPreference) => {
+      const { id } = now.signal
+      const found = read!.preferences.find(({ signal }) => signal.id === id)!
+      setChangedPresets((before) => ({
+        ...before,
+        [id]: { found: before[id]?.found ?? found, now },
+      }))
+    },
     choose: (id: string, isActive: boolean) =>
       setChosenOwn((before) => ({ ...before, [id]: isActive })),
   }

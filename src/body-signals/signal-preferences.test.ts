@@ -41,3 +41,21 @@ test('what was chosen of the presets is read as far as it is valid', async () =>
   })
   expect(configs.raynaud).not.toHaveProperty('weightUnit')
 })
+
+test('what another phone has set of a preset since the list was opened stays', async () => {
+  provideOpeningSteps(simpleOpeningSteps)
+  setCurrentUser('two-phones')
+  const found = await listBodySignalPreferences()
+  const listWith = (id: string, change: object) =>
+    found.map((one) => (one.signal.id === id ? { ...one, ...change } : one))
+  const weight = found.find(({ signal }) => signal.id === 'weight')!
+  const inPounds = { ...weight.config, weightUnit: 'lb' as const }
+  await saveBodySignalPreferences(listWith('weight', { config: inPounds }), found)
+  await saveBodySignalPreferences(listWith('weight', { isActive: !weight.isActive }), found)
+  const db = await getDb()
+  expect(
+    await db.all('SELECT signal_id AS id, is_active AS isActive FROM body_signal_preferences'),
+  ).toEqual([{ id: 'weight', isActive: Number(!weight.isActive) }])
+  const listed = await listBodySignalPreferences()
+  expect(listed.find(({ signal }) => signal.id === 'weight')!.config).toEqual(inPounds)
+})

@@ -5,7 +5,9 @@ import {
   PRESET_BODY_SIGNALS,
   type PresetBodySignal,
 } from '@/body-signals/preset-signals'
+import type { Sql } from '@/platform/database.types'
 import { captureAccountSession } from '@/store/account-session'
+import { changesSince } from '@/store/changes-since'
 import { nowISO } from '@/store/ids-and-times'
 import { getDb } from '@/store/local-db'
 import { changeRecord } from '@/store/record-change'
@@ -39,7 +41,10 @@ interface PreferenceRow {
 
 /** One for each preset, also for those that the person has never touched. */
 export async function listBodySignalPreferences(): Promise<BodySignalPreference[]> {
-  const db = await getDb()
+  return readPreferences(await getDb())
+}
+
+async function readPreferences(db: Sql): Promise<BodySignalPreference[]> {
   const rows = await db.all<PreferenceRow>(
     'SELECT signal_id, is_active, config_json, sort_order, updated_at FROM body_signal_preferences',
   )
@@ -56,15 +61,19 @@ export async function listBodySignalPreferences(): Promise<BodySignalPreference[
   }).sort((a, b) => a.sortOrder - b.sortOrder)
 }
 
-export async function saveBodySignalPreferences(preferences: readonly BodySignalPreference[]) {
-  const session = captureAccountSession()
-  const rows = preferences.flatMap(({ signal: { id }, isActive, config, sortOrder }) => {
-    const signal = PRESET_BODY_SIGNAL_BY_ID.get(id)
-    if (!signal) return []
-    return [[id, isActive ? 1 : 0, JSON.stringify(normalizeConfig(signal, config)), sortOrder]]
-  })
-  await changeRecord(session, (tx) =>
-    tx.run(
+/** Writes what differs from the preferences as the person found them, if those are given. */
+export async function saveBodySignalPreferences(
+  preferences: readonly BodySignalPreference[],
+  found?: readonly BodySignalPreference[],
+) {
+  await changeRecord(captureAccountSession(), async (tx) => {
+    const chosen = found ? layOver(await readPreferences(tx), found, preferences) : preferences
+    const rows = chosen.flatMap(({ signal: { id }, isActive, config, sortOrder }) => {
+      const signal = PRESET_BODY_SIGNAL_BY_ID.get(id)
+      if (!signal) return []
+      return [[id, isActive ? 1 : 0, JSON.stringify(normalizeConfig(signal, config)), sortOrder]]
+    })
+    await tx.run(
       `INSERT INTO body_signal_preferences
           (signal_id, is_active, config_json, sort_order, created_at, updated_at)
         SELECT value ->> 0, value ->> 1, value ->> 2, value ->> 3, ?2, ?2 FROM json_each(?1) WHERE true
@@ -72,8 +81,28 @@ export async function saveBodySignalPreferences(preferences: readonly BodySignal
           config_json = excluded.config_json, sort_order = excluded.sort_order,
           updated_at = excluded.updated_at`,
       [JSON.stringify(rows), nowISO()],
-    ),
-  )
+    )
+  })
+}
+
+/** The preferences that the person has changed, with what another phone has changed of them meanwhile. */
+function layOver(
+  stored: readonly BodySignalPreference[],
+  found: readonly BodySignalPreference[],
+  chosen: readonly BodySignalPreference[],
+) {
+  const findIn = (list: readonly BodySignalPreference[], id: string) =>
+    list.find(({ signal }) => signal.id === id)
+  return chosen.flatMap((preference) => {
+    const { id } = preference.signal
+    const before = findIn(found, id)
+    const now = findIn(stored, id)
+    if (!before || !now) return [preference]
+    const changes = changesSince(before, preference)
+    if (Object.keys(changes).length === 0) return []
+    const config = { ...now.config, ...changesSince(before.config, preference.config) }
+    return [{ ...now, ...changes, config }]
+  })
 }
 
 function normalizeConfig(signal: PresetBodySignal, stored: unknown): BodySignalConfig {

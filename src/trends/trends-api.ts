@@ -41,8 +41,12 @@ export const trendsApi = {
   addManualProjectPoint: async (input: ManualTrendEntryInput) => ({
     data: await written(addManualMetricEntryToProject(input)),
   }),
-  updateManualPoint: async (id: string, input: ManualMetricEntryInput) => ({
-    data: await written(updateManualMetricEntry(id, input)),
+  updateManualPoint: async (
+    id: string,
+    input: ManualMetricEntryInput,
+    found?: ManualMetricEntryInput,
+  ) => ({
+    data: await written(updateManualMetricEntry(id, input, found)),
   }),
   deleteManualPoint: async (id: string) => ({
     data: await written(deleteManualMetricEntry(id)),

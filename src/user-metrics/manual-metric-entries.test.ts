@@ -57,6 +57,16 @@ test('a value stays on its series when that is merged, and is edited through the
   expect(await listManualMetricEntries('a')).toEqual([])
 })
 
+test('a value that was corrected on another phone while it was open stays corrected', async () => {
+  const found = typed('a', { resultRaw: '50', normalizedValue: 50 })
+  const { id } = await addManualMetricEntry(found)
+  await updateManualMetricEntry(id, typed('a', { resultRaw: '5.0' }))
+  await updateManualMetricEntry(id, { ...found, note: '空腹' }, found)
+  expect(await listManualMetricEntries('a')).toMatchObject([
+    { resultRaw: '5.0', normalizedValue: 5, note: '空腹' },
+  ])
+})
+
 test('a value is deleted once', async () => {
   const { id } = await addManualMetricEntry(typed('a'))
   const readIntents = () => keyValue.get(cloudBackupDeletionIntentKey(getCurrentUserId()!))

@@ -1,7 +1,8 @@
 import { compareTexts } from '@/indicators/collation'
 import type { Sql } from '@/platform/database.types'
+import { changesSince } from '@/store/changes-since'
 import { withCloudBackupDeletionIntent } from '@/store/deletion-intents'
-import { newId, nowISO } from '@/store/ids-and-times'
+import { localISODate, newId, nowISO } from '@/store/ids-and-times'
 import { getCurrentUserId, getDb } from '@/store/local-db'
 import {
   type ManualMetricEntryInput,
@@ -35,9 +36,17 @@ export async function addManualMetricEntry(
   })
 }
 
+/** Of a result nothing can change alone, nor of where it comes from. */
+const UNITS: (keyof ManualMetricEntryInput)[][] = [
+  ['inputKind', 'resultRaw', 'normalizedValue', 'normalizedUnit', 'referenceLow', 'referenceHigh'],
+  ['sourceKind', 'hospitalName', 'doctorName', 'departmentName', 'note'],
+]
+
+/** Writes what differs from the value as the person found it, if that is given. */
 export async function updateManualMetricEntry(
   id: string,
   input: ManualMetricEntryInput,
+  found?: ManualMetricEntryInput,
 ): Promise<ManualMetricEntry> {
   const db = await getDb()
   return db.transaction(async (tx) => {
@@ -47,7 +56,16 @@ export async function updateManualMetricEntry(
     if (resolveActiveMetricId({ metrics }, stored.metricId) !== input.metricId) {
       throw new Error('MANUAL_METRIC_TARGET_MISMATCH')
     }
-    const entry = { ...stored, ...(await prepareValues(tx, input)), updatedAt: nowISO() }
+    const observedDate = localISODate(new Date(stored.observedAt))
+    const edited = found
+      ? {
+          ...stored,
+          observedDate,
+          ...changesSince(found, input, ...UNITS),
+          metricId: input.metricId,
+        }
+      : input
+    const entry = { ...stored, ...(await prepareValues(tx, edited)), updatedAt: nowISO() }
     await writeRows(tx, MANUAL_ENTRIES, [entry])
     return entry
   })

@@ -197,8 +197,7 @@ function ArchiveForm({ archive, onSaved, onCancel }: ArchiveFormProps) {
     setSaving(true)
     setError('')
     try {
-      const { archiveTime, sourceKind } = archive
-      const saved = await updateLocalImageArchive(archive.id, { ...draft, archiveTime, sourceKind })
+      const saved = await updateLocalImageArchive(archive.id, draft, opened)
       markDirty('timeline')
       void alerts.show('已更新', '原图存档信息已保存。')
       onSaved(saved)

@@ -61,6 +61,9 @@ test('an archive whose photo stayed on another phone can be edited', async () =>
   })
   expect(changed.updatedAt).toBe('2026-03-06T12:00:00.000Z')
   expect(await getLocalImageArchive(id)).toEqual(changed)
+  // The form was open before the doctor was noted.
+  const edited = await updateLocalImageArchive(id, { ...facts, hospitalName: '云汀医院' }, facts)
+  expect(edited).toMatchObject({ hospitalName: '云汀医院', doctorName: '安' })
 })
 
 test.each<[string, Partial<ImageArchiveFacts>]>([

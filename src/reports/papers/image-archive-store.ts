@@ -4,6 +4,7 @@ import { queueMemberReportImageDeletion } from '@/reports/papers/member-images'
 import { deleteLocalImageIfUnreferenced } from '@/reports/papers/unreferenced-images'
 import { normalizeReportDateInput } from '@/reports/report-values'
 import { captureAccountSession } from '@/store/account-session'
+import { changesSince } from '@/store/changes-since'
 import { withCloudBackupDeletionIntent } from '@/store/deletion-intents'
 import { newId, nowISO, todayISO } from '@/store/ids-and-times'
 import { getDb } from '@/store/local-db'
@@ -110,9 +111,16 @@ export async function createLocalImageArchive({
   }
 }
 
-export async function updateLocalImageArchive(id: string, facts: ImageArchiveFacts) {
-  const validated = validateFacts(facts)
+/** Writes what differs from the facts as the person found them, if those are given. */
+export async function updateLocalImageArchive(
+  id: string,
+  facts: ImageArchiveFacts,
+  found?: ImageArchiveFacts,
+) {
   return changeRecord(captureAccountSession(), async (tx) => {
+    const stored = await tx.first<LocalImageArchive>(`${ARCHIVES} WHERE id = ?`, [id])
+    if (!stored) throw new Error('LOCAL_IMAGE_ARCHIVE_NOT_FOUND')
+    const validated = validateFacts(found ? { ...stored, ...changesSince(found, facts) } : facts)
     await tx.run(
       `UPDATE local_image_archives
         SET archive_date = ?, archive_time = ?, source_kind = ?, hospital_name = ?,
@@ -120,9 +128,7 @@ export async function updateLocalImageArchive(id: string, facts: ImageArchiveFac
         WHERE id = ?`,
       [...Object.values(validated), nowISO(), id],
     )
-    const archive = await tx.first<LocalImageArchive>(`${ARCHIVES} WHERE id = ?`, [id])
-    if (!archive) throw new Error('LOCAL_IMAGE_ARCHIVE_NOT_FOUND')
-    return archive
+    return (await tx.first<LocalImageArchive>(`${ARCHIVES} WHERE id = ?`, [id]))!
   })
 }
 

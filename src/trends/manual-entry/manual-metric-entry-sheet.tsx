@@ -97,26 +97,31 @@ function Entry({
   onClose,
 }: EntryProps) {
   const entry = editingPoint && pointAsEntry(editingPoint)
-  const [form, setForm] = useState(() => startForm(data, preferredSeries, entry))
+  const [found] = useState(() => startForm(data, preferredSeries, entry))
+  const [form, setForm] = useState(found)
   const [hasFailed, setHasFailed] = useState(false)
   const fill = (change: Partial<ManualEntryForm>) => setForm((now) => ({ ...now, ...change }))
   function enter(change: Partial<ManualEntryForm>) {
     setHasFailed(false)
     fill(change)
   }
-  const { value, range, status, isComplete } = readManualEntry(form, data, preferredSeries, entry)
+  const read = (typed: ManualEntryForm) => readManualEntry(typed, data, preferredSeries, entry)
+  const { value, range, status, isComplete } = read(form)
   const { valueKind, statusScale } = RESULT_KINDS.find(({ kind }) => kind === form.kind)!
+
+  /** A stored value as the form has it. */
+  const correctedBy = (typed: ManualEntryForm) => ({
+    ...valuesOf(typed, read(typed).value, range),
+    metricId: entry?.metricId ?? preferredSeries.metricId,
+    inputKind: typed.kind === 'numeric' ? ('numeric' as const) : ('text' as const),
+  })
 
   async function submit() {
     const values = valuesOf(form, value, range)
     setHasFailed(false)
     const isSaved = await onSave(() =>
       entry
-        ? trendsApi.updateManualPoint(entry.id, {
-            ...values,
-            metricId: entry.metricId ?? preferredSeries.metricId,
-            inputKind: form.kind === 'numeric' ? 'numeric' : 'text',
-          })
+        ? trendsApi.updateManualPoint(entry.id, correctedBy(form), correctedBy(found))
         : trendsApi.addManualProjectPoint({
             ...values,
             preferredMetricId: preferredSeries.metricId,
