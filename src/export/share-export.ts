@@ -21,8 +21,9 @@ async function share(payload: ExportPayload, session: AccountSession) {
 
   // Its code is large, and many people never make a report.
   const { printReport } = await import('@/export/pdf/report-pdf')
-  const pdf = await printReport(buildExportArtifacts(payload))
-  assertAccountSession(session)
+  const assertWanted = () => assertAccountSession(session)
+  const pdf = await printReport(buildExportArtifacts(payload), assertWanted)
+  assertWanted()
   try {
     const uri = await keepSharedReport(`${name}.pdf`, pdf)
     assertAccountSession(session)

@@ -1,5 +1,8 @@
 import type { Printer } from '@/platform/printer.types'
 
+/** A phone gives its web view the paper in thousandths of an inch, and of the points of these only whole ones count. */
+const asOnPhone = (points: number) => Math.floor((Math.round((points / 72) * 1000) * 72) / 1000)
+
 /** The pages as a phone makes them: its web view prints with the same engine. */
 export const printer: Printer = {
   makesFiles: true,
@@ -10,7 +13,7 @@ export const printer: Printer = {
     try {
       const page = await browser.newPage({ javaScriptEnabled: false })
       await page.setContent(html)
-      const inches = (points: number) => `${points / 72}in`
+      const inches = (points: number) => `${asOnPhone(points) / 72}in`
       return await page.pdf({
         width: inches(width),
         height: inches(height),

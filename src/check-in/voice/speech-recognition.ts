@@ -5,8 +5,8 @@ import {
   type SpeechResult,
   SpeechSession,
 } from '@/check-in/voice/speech-session'
-import { waitAtMost } from '@/check-in/voice/time-limit'
 import { speech } from '@/platform/speech'
+import { waitAtMost } from '@/store/time-limit'
 
 interface SpeechCapabilities {
   recognitionAvailable: boolean

@@ -4,11 +4,11 @@ import {
   SpeechRecognitionError,
   type SpeechResult,
 } from '@/check-in/voice/speech-session'
-import { waitAtMost } from '@/check-in/voice/time-limit'
 import { VoiceNoteRecordingState } from '@/check-in/voice/voice-note-recording-state'
 import { alerts } from '@/platform/alerts'
 import { clock } from '@/platform/clock'
 import { links } from '@/platform/links'
+import { waitAtMost } from '@/store/time-limit'
 import { H } from '@/ui/haptics'
 import { t, type TextKey } from '@/ui/locale'
 import { createObservableState } from '@/ui/observable-state'

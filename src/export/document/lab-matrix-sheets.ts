@@ -25,9 +25,21 @@ export interface MatrixRowSegment extends MatrixRow {
   offset: number
 }
 
-export const DATE_COLUMNS = 6
+const MOST_DATES = 6
 /** What a landscape page holds, by the estimates below: nothing measures the pages before they are printed. */
-const SHEET_CAPACITY = 470
+const SHEET_CAPACITY = 540
+
+/** How a sheet uses the width of its page. */
+export interface SheetColumns {
+  /** For each indicator, as many as the row with the most dates needs. */
+  dates: number
+  /** How many indicators stand side by side. */
+  indicators: number
+}
+
+export interface MatrixSheet extends SheetColumns {
+  segments: readonly MatrixRowSegment[]
+}
 
 export function matrixRows(groups: readonly ExportTrendGroup[]): MatrixRow[] {
   return groups.map((group) => ({ group, buckets: exportTrendGroupDateBuckets(group) }))
@@ -37,44 +49,59 @@ export function matrixRows(groups: readonly ExportTrendGroup[]): MatrixRow[] {
 export function matrixRowSegments(rows: readonly MatrixRow[]): MatrixRowSegment[] {
   const most = Math.max(0, ...rows.map(({ buckets }) => buckets.length))
   const segments: MatrixRowSegment[] = []
-  for (let offset = 0; offset < most; offset += DATE_COLUMNS) {
+  for (let offset = 0; offset < most; offset += MOST_DATES) {
     for (const { group, buckets } of rows) {
-      const shown = buckets.slice(offset, offset + DATE_COLUMNS)
+      const shown = buckets.slice(offset, offset + MOST_DATES)
       if (shown.length > 0) segments.push({ group, buckets: shown, offset })
     }
   }
   return segments
 }
 
+const INDICATORS_BY_DATES = [1, 3, 2]
+
 /** A sheet never mixes newer and older dates, and a row is never torn. */
-export function matrixSegmentPages(segments: readonly MatrixRowSegment[]): MatrixRowSegment[][] {
-  const sheets: MatrixRowSegment[][] = []
-  let height = 0
-  for (const segment of segments) {
-    const needed = matrixSegmentHeight(segment)
-    const sheet = sheets.at(-1)
-    if (sheet?.[0]?.offset === segment.offset && height + needed <= SHEET_CAPACITY) {
-      sheet.push(segment)
+export function matrixSegmentPages(segments: readonly MatrixRowSegment[]): MatrixSheet[] {
+  const ofOffset = Map.groupBy(segments, ({ offset }) => offset)
+  return [...ofOffset.values()].flatMap((together) => {
+    const dates = Math.max(...together.map(({ buckets }) => buckets.length))
+    const columns = { dates, indicators: INDICATORS_BY_DATES[dates] ?? 1 }
+    const sheets: MatrixRowSegment[][] = []
+    let height = Infinity
+    for (let start = 0; start < together.length; start += columns.indicators) {
+      const row = together.slice(start, start + columns.indicators)
+      const needed = Math.max(...row.map((segment) => matrixSegmentHeight(segment, columns)))
       height += needed
-    } else {
-      sheets.push([segment])
-      height = needed
+      if (height > SHEET_CAPACITY) {
+        sheets.push([])
+        height = needed
+      }
+      sheets.at(-1)!.push(...row)
     }
-  }
-  return sheets
+    return sheets.map((ofSheet) => ({ ...columns, segments: ofSheet }))
+  })
 }
 
-export function matrixSegmentHeight({ group, buckets }: MatrixRowSegment) {
+/** What a row takes that is higher than a page. */
+export const isHigherThanSheet = (segment: MatrixRowSegment, columns: SheetColumns) =>
+  matrixSegmentHeight(segment, columns) > SHEET_CAPACITY
+
+export function matrixSegmentHeight(
+  { group, buckets }: MatrixRowSegment,
+  { dates, indicators }: SheetColumns,
+) {
+  /** How much wider a column is than the narrowest. */
+  const width = (MOST_DATES + 1) / (dates + 1) / indicators
   return Math.max(
     58,
     26 + 13 * estimatedLines(group.displayName, 18),
     ...buckets.map(({ points }) =>
-      points.reduce((sum, point) => sum + matrixPointHeight(point), 22),
+      points.reduce((sum, point) => sum + matrixPointHeight(point, width), 22),
     ),
   )
 }
 
-export function matrixPointHeight(point: TrendPoint) {
+export function matrixPointHeight(point: TrendPoint, width = 1) {
   const reference = exportPointReference(point)
   const detail = joinTexts(
     [
@@ -86,9 +113,8 @@ export function matrixPointHeight(point: TrendPoint) {
     ],
     ' · ',
   )
-  return (
-    22 + 12 * estimatedLines(exportPointValue(point), 18) + 9 * estimatedLines(detail || '—', 28)
-  )
+  const valueLines = estimatedLines(exportPointValue(point), 18 * width)
+  return 22 + 12 * valueLines + 9 * estimatedLines(detail || '—', 28 * width)
 }
 
 export function estimatedLines(text: string, unitsPerLine: number) {

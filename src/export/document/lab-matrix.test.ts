@@ -17,12 +17,12 @@ const groupOn = (name: string, days: string[]) =>
   )
 
 const layOut = (...groups: ReturnType<typeof groupOn>[]) =>
-  matrixSegmentPages(matrixRowSegments(matrixRows(groups))).map((sheet) =>
-    sheet.map(({ group, buckets, offset }) => [group.displayName, buckets.length, offset]),
-  )
+  matrixSegmentPages(matrixRowSegments(matrixRows(groups)))
+const rowsOf = ({ segments }: ReturnType<typeof layOut>[number]) =>
+  segments.map(({ group, buckets, offset }) => [group.displayName, buckets.length, offset])
 
 test('newest dates of all trends come first, then the older ones on sheets of their own', () => {
-  expect(layOut(groupOn('甲', dates(3)), groupOn('乙', dates(12)))).toEqual([
+  expect(layOut(groupOn('甲', dates(3)), groupOn('乙', dates(12))).map(rowsOf)).toEqual([
     [
       ['甲', 3, 0],
       ['乙', 6, 0],
@@ -31,11 +31,27 @@ test('newest dates of all trends come first, then the older ones on sheets of th
   ])
 })
 
-test('what is too high for a sheet beside others stands alone', () => {
-  const long = makeExportGroup('长', [
-    makeExportPoint({ chartable: false, resultRaw: '见原报告描述'.repeat(120) }),
+test('few dates leave no empty columns: trends stand side by side', () => {
+  const once = Array.from({ length: 12 }, (_, index) => groupOn(`第 ${index} 项`, dates(1)))
+  expect(layOut(...once)).toMatchObject([{ dates: 1, indicators: 3 }])
+  expect(layOut(...once, groupOn('甲', dates(2)))).toMatchObject([{ dates: 2, indicators: 2 }])
+  expect(layOut(...once, groupOn('甲', dates(4)))).toMatchObject([
+    { dates: 4, indicators: 1 },
+    { dates: 4, indicators: 1 },
   ])
-  expect(layOut(groupOn('甲', dates(1)), long, groupOn('乙', dates(1)))).toHaveLength(3)
+})
+
+test('what is too high for a sheet beside others stands alone, and may go on on the next page', () => {
+  const long = makeExportGroup(
+    '长',
+    dates(3).map((observedAt) =>
+      makeExportPoint({ observedAt, chartable: false, resultRaw: '见原报告描述'.repeat(400) }),
+    ),
+  )
+  const groups = [groupOn('甲', dates(1)), long, groupOn('乙', dates(1))]
+  expect(layOut(...groups)).toHaveLength(3)
+  const html = buildLabMatrixDocument({ includeLabMatrix: true, organizedLabGroups: groups }, '五')
+  expect(html!.split('<tr class="large">')).toHaveLength(2)
 })
 
 test.each([

@@ -6,8 +6,8 @@ import { buildExportArtifacts, buildPrintDialogHtml } from '@/export/document/re
 import type { ExportPayload } from '@/export/export-payload'
 import { emptyPayload, makeExportGroup, makeExportPoint } from '@/export/export.fixture'
 import { findPdfMarkers } from '@/export/pdf/find-markers'
-import { replacePdfPlaceholderWithLandscape } from '@/export/pdf/landscape-splice'
-import { A4_LANDSCAPE, A4_PORTRAIT } from '@/export/pdf/marker-colours'
+import { A4_PORTRAIT } from '@/export/pdf/marker-colours'
+import { printReport } from '@/export/pdf/report-pdf'
 import { printer } from '@/platform/printer'
 import { openBrowser } from '../../../scripts/browser.ts'
 
@@ -42,23 +42,20 @@ const widthsOf = (document: PDFDocument) =>
   document.getPages().map((page) => Math.round(page.getWidth()))
 
 test('on a phone each section is found on its page, and no page is empty', async () => {
-  const { portraitHtml, portraitFallbackHtml, landscapeHtml, matrixAnchor } =
-    buildExportArtifacts(full)
-  const pdf = await replacePdfPlaceholderWithLandscape(
-    await printer.toPdf(portraitHtml, A4_PORTRAIT),
-    await printer.toPdf(landscapeHtml!, A4_LANDSCAPE),
-    matrixAnchor!,
-  )
-  const document = await PDFDocument.load(pdf)
-  const pagesOf = ({ section }: ReturnType<typeof findPdfMarkers>) =>
-    [...section].sort(([a], [b]) => a - b).map(([, { pageIndex }]) => pageIndex + 1)
+  const artifacts = buildExportArtifacts(full)
+  const document = await PDFDocument.load(await printReport(artifacts))
   // The cover, what is short, the matrix, the index of the visits, and the only visit.
-  expect(widthsOf(document)).toEqual([595, 595, 842, 595, 595])
-  expect(pagesOf(findPdfMarkers(document))).toEqual([2, 2, 3, 4, 5])
-  expect(findPdfMarkers(document).toc.size).toBe(5)
+  expect(widthsOf(document)).toEqual([595, 595, 841, 595, 595])
 
-  const fallback = await PDFDocument.load(await printer.toPdf(portraitFallbackHtml, A4_PORTRAIT))
-  expect(pagesOf(findPdfMarkers(fallback))).toEqual([2, 2, 2, 3, 4])
+  const { portraitHtml, portraitFallbackHtml } = artifacts
+  const findStarts = async (html: string) => {
+    const printed = await PDFDocument.load(await printer.toPdf(html, A4_PORTRAIT))
+    const { section, toc, visit } = await findPdfMarkers(printed)
+    expect(toc.size).toBe(5)
+    return [...section, ...visit].map(([, { page }]) => printed.getPages().indexOf(page) + 1)
+  }
+  expect(await findStarts(portraitHtml)).toEqual([2, 2, 3, 4, 5, 5])
+  expect(await findStarts(portraitFallbackHtml)).toEqual([2, 2, 2, 3, 4, 4])
 })
 
 test.each([

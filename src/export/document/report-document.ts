@@ -12,6 +12,7 @@ import {
 import { buildCover, buildReportHeader, REPORT_TITLE } from '@/export/document/report-cover'
 import { buildMarkerStyle, PRINT_DIALOG_STYLE, REPORT_STYLE } from '@/export/document/report-style'
 import type { ExportPayload } from '@/export/export-payload'
+import { SEAM } from '@/export/pdf/page-seams'
 
 export interface ExportArtifacts {
   /** Has one page in the place of the landscape ones. */
@@ -67,6 +68,8 @@ export function buildPortraitExportHtml(
   const bodies = sections.map(({ key, html }, index) =>
     openSection((key === MATRIX_KEY && matrixHtml) || html, index + 1),
   )
+  // The first section stands below the header, on its page.
+  if (bodies[0]?.startsWith(SEAM)) bodies[0] = bodies[0].slice(SEAM.length)
   return `<!doctype html><html lang="zh"><head><meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1"><title>${REPORT_TITLE}</title>
 <style>${REPORT_STYLE}${buildMarkerStyle(sections.length)}${furtherStyle}</style></head><body>

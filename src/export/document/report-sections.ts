@@ -1,15 +1,18 @@
 import { GENDERS, type PersonalInfo } from '@/account/personal-info'
 import {
+  classOfBlock,
   displayOrMissing,
   esc,
   exportPointReference,
   exportPointUnit,
   exportPointValue,
   fmtDate,
+  isMuchText,
   joinTexts,
   seriesQualifier,
   sourceLabel,
 } from '@/export/document/report-texts'
+import { joinWithSeams, SEAM } from '@/export/pdf/page-seams'
 import { exportPointDate, type ExportTrendGroup } from '@/export/trend-read-model'
 import { compareTexts } from '@/indicators/collation'
 import type { ManualTimelineRecord } from '@/reports/by-hand/manual-record'
@@ -37,7 +40,7 @@ export function buildPersonalInfoSection(info: PersonalInfo | null, ordinal: str
     )
     .join('')}</div>${
     notes &&
-    `<div class="profile-note"><span>备注</span><p class="as-written">${esc(notes)}</p></div>`
+    `<div class="${classOfBlock('profile-note', isMuchText(notes))}"><span>备注</span><p class="as-written">${esc(notes)}</p></div>`
   }</section>`
 }
 
@@ -56,7 +59,7 @@ export function buildBasicSection(records: readonly MedicalRecord[], ordinal: st
 <p class="text-source">来源：${esc(displayOrMissing(present.hospitalName))}  ${fmtDate(dateOfRecord(present))}</p></div>`
   const rows = past.map(
     (record) =>
-      `<tr><td>${fmtDate(dateOfRecord(record))}</td><td>${esc(displayOrMissing(record.hospitalName))}</td><td class="as-written">${esc(record.pastHistory)}</td></tr>`,
+      `<tr${isMuchText(record.pastHistory) ? ' class="large"' : ''}><td>${fmtDate(dateOfRecord(record))}</td><td>${esc(displayOrMissing(record.hospitalName))}</td><td class="as-written">${esc(record.pastHistory)}</td></tr>`,
   )
   const pastCard =
     rows.length > 0 &&
@@ -82,7 +85,9 @@ export function buildMedicationsSection(
 ): string {
   const [current, ...older] = sortedMedicationPlans(records)
   if (!current) return ''
-  return `<section${ordinal === '一' ? '' : ' class="section-page-break-before"'}><h2 class="sec-title">${ordinal}、用药记录</h2>
+  const start =
+    ordinal === '一' ? '<section>' : `${SEAM}<section class="section-page-break-before">`
+  return `${start}<h2 class="sec-title">${ordinal}、用药记录</h2>
 ${buildCurrentMedicationPlan(current)}${buildMedicationPlanHistory(older)}</section>`
 }
 
@@ -92,11 +97,13 @@ function buildCurrentMedicationPlan(plan: ManualTimelineRecord) {
 ${buildMedicationTable(`<tbody>${medicationPlanRows(plan)}</tbody>`)}`
 }
 
+const MOST_ROWS_KEPT = 12
+
 function buildMedicationPlanHistory(plans: readonly ManualTimelineRecord[]) {
   if (plans.length === 0) return ''
   const groups = plans.map(
     (plan) =>
-      `<tbody class="prescription-record-group"><tr class="medication-source"><td colspan="3"><strong>${fmtDate(plan.date)}</strong> 时间线用药方案</td></tr>${medicationPlanRows(plan)}</tbody>`,
+      `<tbody class="${classOfBlock('prescription-record-group', plan.medications.length > MOST_ROWS_KEPT)}"><tr class="medication-source"><td colspan="3"><strong>${fmtDate(plan.date)}</strong> 时间线用药方案</td></tr>${medicationPlanRows(plan)}</tbody>`,
   )
   return `<h3 class="medication-group-title">历次用药方案</h3>
 <p class="section-note medication-history-caution">按时间线日期由近到远整理；最新一份已作为当前用药方案展示，不会重复列出。</p>
@@ -130,7 +137,8 @@ export function buildSummarySection(
   const questionCard =
     asked &&
     `<div class="text-card"><h3>复诊时想请医生确认的重点 <span class="experimental">实验性</span></h3>${asked}</div>`
-  return `<section class="summary-section"><h2 class="sec-title">${ordinal}、AI 近期状况摘要</h2>
+  const isLarge = isMuchText([summary, ...(written ?? [])].join('\n'))
+  return `<section class="${classOfBlock('summary-section', isLarge)}"><h2 class="sec-title">${ordinal}、AI 近期状况摘要</h2>
 <div class="text-card"><p class="as-written">${esc(summary.trim())}</p></div>${questionCard || ''}</section>`
 }
 
@@ -144,20 +152,23 @@ export function buildPersonalRecordsSection(
     series.map((each) => buildPersonalRecordCard(displayName, each)),
   )
   return `<section><h2 class="sec-title">${ordinal}、个人记录</h2>
-<p class="section-note">这里保留你手动创建、未归入检验趋势的记录；不同值类型按原始记录展示。</p>${cards.join('')}</section>`
+<p class="section-note">这里保留你手动创建、未归入检验趋势的记录；不同值类型按原始记录展示。</p>${joinWithSeams(cards)}</section>`
 }
 
 function buildPersonalRecordCard(groupName: string, series: TrendSeries) {
   const points = [...series.points].sort((a, b) => compareTexts(b.observedAt, a.observedAt))
-  return `<div class="personal-record-card"><div class="personal-record-head"><div><strong>${esc(groupName)}</strong><p>${esc(seriesQualifier(series))}</p></div><span>${points.length} 条</span></div>
+  const isLarge = points.length > MOST_ROWS_KEPT
+  return `<div class="${classOfBlock('personal-record-card', isLarge)}"><div class="personal-record-head"><div><strong>${esc(groupName)}</strong><p>${esc(seriesQualifier(series, groupName))}</p></div><span>${points.length} 条</span></div>
 <div class="personal-record-points">${points.map(buildPersonalRecordPoint).join('')}</div></div>`
 }
 
 function buildPersonalRecordPoint(point: TrendPoint) {
   const reference = exportPointReference(point)
   const note = point.note?.trim()
-  return `<div class="personal-record-point"><span>${fmtDate(exportPointDate(point))} · ${esc(sourceLabel(point))}</span>
-<strong>${esc(joinTexts([exportPointValue(point), exportPointUnit(point)], ' '))}</strong>${
+  const value = joinTexts([exportPointValue(point), exportPointUnit(point)], ' ')
+  const isLarge = isMuchText(value) || isMuchText(note)
+  return `<div class="${classOfBlock('personal-record-point', isLarge)}"><span>${fmtDate(exportPointDate(point))} · ${esc(sourceLabel(point))}</span>
+<strong>${esc(value)}</strong>${
     reference && `<span>当次参考：${esc(reference)}</span>`
   }${note ? `<p class="as-written">${esc(note)}</p>` : ''}</div>`
 }

@@ -1,5 +1,6 @@
 import { formatBound, formatValue } from '@/indicators/number-text'
 import type { ReferenceRangeBounds } from '@/indicators/reference-ranges'
+import { isSameUnit } from '@/indicators/same-unit'
 import type { ExportObservation } from '@/metrics/metrics-store'
 import { numericPointValue } from '@/trends/point-texts'
 import type { TrendPoint, TrendSeries } from '@/trends/trend-records'
@@ -101,11 +102,11 @@ export function exportPointReference(point: TrendPoint) {
 /** How the report wrote the result, where that says more than what is shown. */
 export function exportPointRawDetail(point: TrendPoint) {
   const { resultRaw, unitRaw, methodRaw, patternRaw } = point
-  const original = joinTexts([resultRaw, unitRaw], ' ')
-  const shown = joinTexts([exportPointValue(point), exportPointUnit(point)], ' ')
+  const isShown =
+    resultRaw?.trim() === exportPointValue(point) && isSameUnit(unitRaw, exportPointUnit(point))
   return joinTexts(
     [
-      resultRaw?.trim() && original !== shown && `原始 ${original}`,
+      resultRaw?.trim() && !isShown && `原始 ${joinTexts([resultRaw, unitRaw], ' ')}`,
       methodRaw?.trim() && `方法 ${methodRaw.trim()}`,
       patternRaw?.trim() && `核型 ${patternRaw.trim()}`,
     ],
@@ -117,18 +118,39 @@ export function sourceLabel({ sourceKind, hospitalName }: TrendPoint) {
   return sourceKind === 'manual_self' ? '个人记录' : hospitalName?.trim() || '医院未记录'
 }
 
+/** Nothing where a series is called like its trend. */
+export const ownName = (seriesName: string, trendName: string) =>
+  seriesName.trim() === trendName.trim() ? '' : seriesName
+
 const KIND_LABELS: Partial<Record<string, string>> = {
   numeric: '',
   ordinal: '定性',
   categorical: '分类',
 }
 
-export function seriesQualifier(series: TrendSeries) {
+/** Tells a series of a trend from the others; the name of the trend stands above it. */
+export function seriesQualifier(series: TrendSeries, trendName: string) {
   const { displayName, specimenFamily, methodKeys, standardUnitRaw, valueKind } = series
   const methods = methodKeys.join(' / ')
   const kind = KIND_LABELS[valueKind] ?? '原文'
-  return joinTexts([displayName, specimenFamily, methods, standardUnitRaw, kind], ' · ')
+  return joinTexts(
+    [ownName(displayName, trendName), specimenFamily, methods, standardUnitRaw, kind],
+    ' · ',
+  )
 }
+
+const MUCH_TEXT = 400
+const SIGNS_PER_BREAK = 40
+
+/** Whether a text may fill a good part of a page. */
+export const isMuchText = (text: string | null | undefined) =>
+  !!text && text.length + SIGNS_PER_BREAK * (text.split('\n').length - 1) > MUCH_TEXT
+
+/**
+ * Blocks are kept whole on one page. A large one goes on on the next instead: moved there, it would leave its heading
+ * alone.
+ */
+export const classOfBlock = (name: string, isLarge: boolean) => (isLarge ? `${name} large` : name)
 
 /** Leaves out what is blank. */
 export function joinTexts(texts: readonly (string | null | undefined | false)[], joint: string) {

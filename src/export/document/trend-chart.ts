@@ -14,7 +14,9 @@ const PLOT = { left: 36, right: 924, top: 30, bottom: 90 }
 const INSET = 16
 const MOST_LABELLED = 8
 const MOST_NAMED_SWITCHES = 5
-const LEAST_LABELLED_BAR = 18
+const LEAST_LABELLED_BAR = 28
+/** On paper a little more than 6.5 points. */
+const TEXT_SIZE = 12.5
 
 export type TrendStatus = keyof typeof EXPORT_STATUS_COLORS
 
@@ -40,7 +42,7 @@ export function buildTrendSvg(
   const highs = points.map(({ normalizedRefHigh }) => normalizedRefHigh).filter(isNumber)
   const least = Math.min(...values, ...lows)
   const greatest = Math.max(...values, ...highs)
-  const spread = Math.max(greatest - least, 0.2 * (Math.abs(greatest) || 1), 1)
+  const spread = greatest - least || Math.max(0.2 * Math.abs(greatest), 1)
   const from = least - 0.18 * spread
   const to = greatest + 0.18 * spread
 
@@ -61,22 +63,23 @@ export function buildTrendSvg(
     (point, index) =>
       `<stop offset="${fixed(last === 0 ? 50 : (index / last) * 100)}%" stop-color="${colorOf(point)}"/>`,
   )
-  const markers = places.map(({ point, x: cx, y: cy }, index) =>
-    index === last
-      ? `<circle cx="${fixed(cx)}" cy="${fixed(cy)}" r="4.4" fill="${colorOf(point)}"/>`
-      : `<circle cx="${fixed(cx)}" cy="${fixed(cy)}" r="3.4" fill="#fff" stroke="${colorOf(point)}" stroke-width="1.7" opacity="0.62"/>`,
-  )
+  const newest = places.at(-1)!
+  const older = places.slice(0, -1)
+  // Dots of a few long strokes: as circles, those of ten years would make a page of a megabyte.
+  const rings = Map.groupBy(older, ({ point }) => colorOf(point))
+  const markers = `${Array.from(rings, ([color, ofColor]) => drawDots(ofColor, color, 8.5, 0.62)).join('')}${drawDots(older, '#fff', 5.1)}
+<circle cx="${fixed(newest.x)}" cy="${fixed(newest.y)}" r="4.4" fill="${colorOf(newest.point)}"/>`
   const written: { x: number; y: number }[] = []
   const valueLabels = [...labelled].flatMap((index) => {
     const { point, x: cx, y: cy } = places[index]!
     if (!isNumber(point.normalizedValue)) return []
-    const place = { x: cx, y: Math.max(11, cy - 8) }
+    const place = { x: cx, y: Math.max(TEXT_SIZE, cy - 8) }
     // The ends and the extremes come first; of others, those that would lie over them are left out.
     if (written.some((other) => isOver(place, other))) return []
     written.push(place)
     const range = { low: point.normalizedRefLow, high: point.normalizedRefHigh }
     const text = fmtShortValue(point.normalizedValue, range)
-    return `<text x="${fixed(place.x)}" y="${fixed(place.y)}" text-anchor="middle" font-size="8.5" font-weight="600" fill="${colorOf(point)}">${text}</text>`
+    return `<text x="${fixed(place.x)}" y="${fixed(place.y)}" text-anchor="middle" font-size="${TEXT_SIZE}" font-weight="600" fill="${colorOf(point)}" stroke="#fff" stroke-width="3" stroke-opacity="0.8" paint-order="stroke">${text}</text>`
   })
   const line = places.map((place) => `${fixed(place.x)},${fixed(place.y)}`).join(' ')
   return `<svg class="trend-chart" viewBox="0 0 960 140" role="img" aria-label="趋势图">
@@ -84,17 +87,27 @@ export function buildTrendSvg(
 <line x1="${PLOT.left}" y1="${PLOT.bottom}" x2="${PLOT.right}" y2="${PLOT.bottom}" stroke="#E8EEE9"/>
 ${buildBand(lows.at(-1), highs.at(-1), y)}
 <polyline points="${line}" fill="none" stroke="url(#${gradientId})" stroke-width="3" stroke-linecap="round" stroke-linejoin="round"/>
-${markers.join('')}${valueLabels.join('')}
+${markers}${valueLabels.join('')}
 ${buildHospitalSpans(points, x, labels)}
-<text x="${PLOT.left}" y="134" font-size="10" fill="#9AA8A2">${fmtDate(points[0]!.observedAt)}</text>
-<text x="${PLOT.right}" y="134" font-size="10" fill="#9AA8A2" text-anchor="end">${fmtDate(points[last]!.observedAt)}</text>
+<text x="${PLOT.left}" y="136" font-size="${TEXT_SIZE}" fill="#9AA8A2">${fmtDate(points[0]!.observedAt)}</text>
+<text x="${PLOT.right}" y="136" font-size="${TEXT_SIZE}" fill="#9AA8A2" text-anchor="end">${fmtDate(points[last]!.observedAt)}</text>
 </svg>`
 }
 
 const fixed = (value: number) => value.toFixed(1)
 
+function drawDots(
+  places: readonly { x: number; y: number }[],
+  color: string,
+  width: number,
+  opacity = 1,
+) {
+  const dots = places.map(({ x, y }) => `M${fixed(x)} ${fixed(y)}h.01`).join('')
+  return `<path d="${dots}" fill="none" stroke="${color}" stroke-width="${width}" stroke-opacity="${opacity}" stroke-linecap="round"/>`
+}
+
 const isOver = (a: { x: number; y: number }, b: { x: number; y: number }) =>
-  Math.abs(a.x - b.x) < 28 && Math.abs(a.y - b.y) < 10
+  Math.abs(a.x - b.x) < 40 && Math.abs(a.y - b.y) < 14
 
 function buildBand(
   low: number | undefined,
@@ -104,7 +117,7 @@ function buildBand(
   if (low === undefined || high === undefined) return ''
   const top = Math.min(y(low), y(high))
   const height = Math.max(4, Math.abs(y(low) - y(high)))
-  return `<rect x="${PLOT.left}" y="${fixed(top)}" width="${PLOT.right - PLOT.left}" height="${fixed(height)}" rx="6" fill="#3E8C70" opacity="0.07"/>`
+  return `<rect x="${PLOT.left}" y="${fixed(top)}" width="${PLOT.right - PLOT.left}" height="${fixed(height)}" rx="6" fill="#3E8C70" fill-opacity="0.07"/>`
 }
 
 /** Of a long line, the ends, the extremes and one value of each run beside its range. */
@@ -154,14 +167,14 @@ export function buildHospitalSpans(
     const width = right - left
     const bar = `<rect x="${fixed(left)}" y="108" width="${fixed(width)}" height="13" rx="6.5" fill="${place % 2 === 0 ? '#EFF5F2' : '#F6FAF7'}" stroke="#DDEAE3" stroke-width="0.6"/>`
     if (width < LEAST_LABELLED_BAR) return bar
-    return `${bar}<text x="${fixed(left + width / 2)}" y="117.1" text-anchor="middle" font-size="8.2" font-weight="700" fill="#3E8C70">${label}</text>`
+    return `${bar}<text x="${fixed(left + width / 2)}" y="119" text-anchor="middle" font-size="${TEXT_SIZE}" font-weight="700" fill="#3E8C70">${label}</text>`
   })
   const switches = runs.slice(1).map(({ label, start }, place) => {
     const at = fixed(between(start))
     if (runs.length > MOST_NAMED_SWITCHES)
       return `<line x1="${at}" y1="109" x2="${at}" y2="120" stroke="#C8DDD6"/>`
     return `<line x1="${at}" y1="30" x2="${at}" y2="104" stroke="#C8DDD6" stroke-dasharray="3 3"/>
-<text x="${at}" y="101" text-anchor="middle" font-size="8" fill="#9AA8A2">${runs[place]!.label} → ${label}</text>`
+<text x="${at}" y="103" text-anchor="middle" font-size="${TEXT_SIZE}" fill="#9AA8A2">${runs[place]!.label} → ${label}</text>`
   })
   return switches.join('') + bars.join('')
 }

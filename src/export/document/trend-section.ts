@@ -12,6 +12,7 @@ import {
   type HospitalLabels,
   trendStatusOf,
 } from '@/export/document/trend-chart'
+import { SEAM } from '@/export/pdf/page-seams'
 import { compareNames, compareTexts } from '@/indicators/collation'
 import {
   KEY_TO_LAB_CATEGORY,
@@ -39,7 +40,7 @@ export function buildTrendSection(
     return `<div class="trend-category"><h3 class="trend-category-title">${esc(LAB_CATEGORY_NAME[category])}</h3>${cards.join('')}</div>`
   })
   if (blocks.length === 0) return ''
-  return `<section class="section-page-break-before"><h2 class="sec-title">${ordinal}、检验趋势图</h2>
+  return `${SEAM}<section class="section-page-break-before"><h2 class="sec-title">${ordinal}、检验趋势图</h2>
 <p class="section-note">仅展示已匹配到核心指标库、且属于所选分类的数值趋势；基础检验结果表格不受分类选择影响。</p>${blocks.join('')}</section>`
 }
 

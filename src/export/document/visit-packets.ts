@@ -1,13 +1,19 @@
+import { visualTextUnits } from '@/export/document/lab-matrix-sheets'
 import {
+  classOfBlock,
   esc,
   exportPointRawDetail,
   exportPointReference,
   exportPointUnit,
   exportPointValue,
   fmtDate,
+  isMuchText,
   joinTexts,
+  ownName,
 } from '@/export/document/report-texts'
 import type { ExportPayload } from '@/export/export-payload'
+import { pdfMarkerCssColor } from '@/export/pdf/marker-colours'
+import { SEAM } from '@/export/pdf/page-seams'
 import { exportPointDate } from '@/export/trend-read-model'
 import {
   clusterExportVisits,
@@ -90,11 +96,11 @@ export function buildVisitPacketsSection(
 ): string {
   if (packets.length === 0) return ''
   const codes = codeDocuments(medicalDocuments)
-  return `<section class="medical-documents-section"><h2 class="sec-title">${ordinal}、按就诊整理的医疗资料</h2>
+  return `${SEAM}<section class="medical-documents-section"><h2 class="sec-title">${ordinal}、按就诊整理的医疗资料</h2>
 <p class="section-note">共 ${packets.length} 次就诊，按医院和就诊时间分组；每次就诊先列检验单，再列超声、影像、心电等其他资料原文。内容只按保存记录整理，不作解释或判断。</p>
 <div class="material-index"><div class="material-index-head"><span>医院与就诊时间</span><span>资料内容</span></div>
-${packets.map(buildIndexRow).join('')}</div>
-${packets.map((packet) => buildPacket(packet, codes)).join('')}</section>`
+${packets.map(buildIndexRow).join('')}</div></section>
+${packets.map((packet, index) => SEAM + buildPacket(packet, index, codes)).join('')}`
 }
 
 /** "M01" and so on, newest first. */
@@ -112,7 +118,7 @@ function dateTextOf({ earliestDate, latestDate }: VisitPacket) {
   return earliestDate === latestDate ? latest : `${fmtDate(earliestDate)} 至 ${latest}`
 }
 
-function buildIndexRow(packet: VisitPacket) {
+function buildIndexRow(packet: VisitPacket, index: number) {
   const labItems = labItemsOf(packet.items)
   const documents = documentsOf(packet.items)
   const titles = [...new Set(documents.map(titleOfDocument))].join('、')
@@ -123,38 +129,55 @@ function buildIndexRow(packet: VisitPacket) {
     ],
     ' · ',
   )
-  return `<a class="material-index-row" href="#visit-packet-${packet.id}"><b>${packet.id}</b><span><strong>${esc(packet.hospitalName)}</strong><small>${dateTextOf(packet)}</small></span><span>${esc(guide)}</span></a>`
+  return `<a class="material-index-row" href="#visit-packet-${packet.id}"><b>${packet.id}</b><span><strong>${esc(packet.hospitalName)}</strong><small>${dateTextOf(packet)}</small></span><span>${esc(guide)}</span>${buildMarker('visit-line', index)}</a>`
 }
 
-function buildPacket(packet: VisitPacket, codes: ReadonlyMap<MedicalDocument, string>) {
+/** By which the pages of the visits are found, to write them into the index. */
+const buildMarker = (kind: 'visit' | 'visit-line', index: number) =>
+  `<i class="${kind}-marker" style="background: ${pdfMarkerCssColor(kind, index + 1)}" aria-hidden="true"></i>`
+
+function buildPacket(
+  packet: VisitPacket,
+  index: number,
+  codes: ReadonlyMap<MedicalDocument, string>,
+) {
   const labItems = labItemsOf(packet.items)
   const documents = documentsOf(packet.items)
-  return `<div class="visit-packet" id="visit-packet-${packet.id}"><div class="visit-packet-head"><b>${packet.id}</b><strong>${esc(packet.hospitalName)}</strong><span>${dateTextOf(packet)}</span></div>
+  return `<section class="visit-packet" id="visit-packet-${packet.id}">${buildMarker('visit', index)}<div class="visit-packet-head"><b>${packet.id}</b><strong>${esc(packet.hospitalName)}</strong><span>${dateTextOf(packet)}</span></div>
 ${labItems.length > 0 ? buildLabPart(labItems) : ''}${
     documents.length > 0
       ? `<div class="packet-part"><h4>${labItems.length > 0 ? '随后查看其他医疗资料' : '其他医疗资料'}</h4>${documents
           .map((document) => buildDocument(document, codes.get(document)!))
           .join('')}</div>`
       : ''
-  }</div>`
+  }</section>`
 }
 
 function buildLabPart(items: readonly LabItem[]) {
   const rows = [...items]
     .sort((a, b) => compareTexts(b.point.observedAt, a.point.observedAt))
-    .map(({ groupName, seriesName, multiSeries, point }) => {
-      const cells = [
-        multiSeries ? joinTexts([groupName, seriesName], ' · ') : groupName,
-        fmtDate(exportPointDate(point)),
-        exportPointValue(point),
-        exportPointUnit(point),
-        exportPointReference(point),
-        exportPointRawDetail(point),
-      ]
-      return `<tr>${cells.map((text) => `<td>${esc(text) || '—'}</td>`).join('')}</tr>`
-    })
+    .map(buildLabRow)
   return `<div class="packet-part"><h4>先看检验单（${countReports(items)} 张 · ${items.length} 项）</h4>
 <table class="data-table packet-lab-table"><thead><tr><th>项目</th><th>日期</th><th>结果</th><th>单位</th><th>当次参考</th><th>原始记录</th></tr></thead><tbody>${rows.join('')}</tbody></table></div>`
+}
+
+/** What a column for numbers would break into more than two lines. */
+const LONG_RESULT = 12
+
+function buildLabRow({ groupName, seriesName, multiSeries, point }: LabItem) {
+  const value = exportPointValue(point)
+  const unit = exportPointUnit(point)
+  const reference = exportPointReference(point)
+  const cell = (text: string) => `<td>${esc(text) || '—'}</td>`
+  const about = joinTexts([unit && `单位 ${unit}`, reference && `当次参考 ${reference}`], ' · ')
+  const result =
+    visualTextUnits(value) > LONG_RESULT
+      ? `<td colspan="3"><span class="as-written">${esc(value)}</span>${about && `<small>${esc(about)}</small>`}</td>`
+      : cell(value) + cell(unit) + cell(reference)
+  const name = joinTexts([groupName, multiSeries && ownName(seriesName, groupName)], ' · ')
+  const detail = exportPointRawDetail(point)
+  const isLarge = isMuchText(value) || isMuchText(detail)
+  return `<tr${isLarge ? ' class="large"' : ''}>${cell(name)}${cell(fmtDate(exportPointDate(point)))}${result}${cell(detail)}</tr>`
 }
 
 function buildDocument(document: MedicalDocument, code: string) {
@@ -173,7 +196,7 @@ function buildFields({ sections, rawText }: MedicalDocument) {
   return fields
     .map(
       ({ label, text }) =>
-        `<div class="material-field"><h5>${esc(label?.trim()) || '原文'}</h5><p class="as-written">${esc(text.trim())}</p></div>`,
+        `<div class="${classOfBlock('material-field', isMuchText(text))}"><h5>${esc(label?.trim()) || '原文'}</h5><p class="as-written">${esc(text.trim())}</p></div>`,
     )
     .join('')
 }

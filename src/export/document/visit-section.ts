@@ -1,10 +1,12 @@
 import { dateOfRecord } from '@/export/document/report-sections'
 import {
+  classOfBlock,
   displayOrMissing,
   esc,
   fmtDate,
   fmtRange,
   fmtUnit,
+  isMuchText,
   MISSING,
 } from '@/export/document/report-texts'
 import { compareHospitals, UNKNOWN_HOSPITAL } from '@/export/visits'
@@ -72,7 +74,7 @@ function buildOrders({ hospitalName, records }: HospitalPapers) {
   if (records.length === 0) return ''
   const entries = records.map(
     (record) =>
-      `<div class="visit-entry"><strong>${fmtDate(dateOfRecord(record))}</strong><span>医嘱</span><p class="as-written">${esc(record.treatment)}</p></div>`,
+      `<div class="${classOfBlock('visit-entry', isMuchText(record.treatment))}"><strong>${fmtDate(dateOfRecord(record))}</strong><span>医嘱</span><p class="as-written">${esc(record.treatment)}</p></div>`,
   )
   return `<h3 class="hospital-name">${esc(hospitalName)}</h3>${entries.join('')}`
 }

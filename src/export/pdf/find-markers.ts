@@ -5,57 +5,56 @@ import {
   type PDFPage,
   PDFRawStream,
 } from '@pdfme/pdf-lib'
-import { MOST_MARKERS, pdfMarkerColor, type PdfMarkerKind } from '@/export/pdf/marker-colours'
+import { type PdfMarkerKind, readPdfMarkerColor } from '@/export/pdf/marker-colours'
+import { workInSlices } from '@/store/work-in-slices'
 
 /** Where a marker lies, in points from the lower left corner of its page. */
 export interface PdfMarkerPosition {
-  pageIndex: number
+  page: PDFPage
   x: number
   y: number
   width: number
   height: number
 }
 
-/** Colours are written with four decimals; two markers differ by 0.0039. */
-const tolerance = 0.001
-
-const KINDS: PdfMarkerKind[] = ['section', 'toc']
-
-const COLOURS = KINDS.flatMap((kind) =>
-  Array.from({ length: MOST_MARKERS }, (_, index) => ({
-    kind,
-    index: index + 1,
-    colour: pdfMarkerColor(kind, index + 1),
-  })),
-)
-
-type PdfMarkers = Record<PdfMarkerKind, Map<number, PdfMarkerPosition>>
+/** Those of each kind by their number. */
+export type PdfMarkers = Record<PdfMarkerKind, Map<number, PdfMarkerPosition>>
 
 /**
- * Finds where the sections of a printed document begin, and their lines in the contents: the printer tells
- * neither.
+ * Finds where the sections and visits of a printed document begin, and their lines in the lists: the printer
+ * tells neither.
  */
-export function findPdfMarkers(document: PDFDocument): PdfMarkers {
-  const markers: PdfMarkers = { section: new Map(), toc: new Map() }
-  const findNew = (colour: readonly number[]) =>
-    COLOURS.find(
-      (marker) =>
-        !markers[marker.kind].has(marker.index) &&
-        marker.colour.every((channel, place) => Math.abs(channel - colour[place]!) < tolerance),
-    )
-  document.getPages().forEach((page, pageIndex) => {
+export async function findPdfMarkers(document: PDFDocument): Promise<PdfMarkers> {
+  const markers: PdfMarkers = {
+    section: new Map(),
+    toc: new Map(),
+    visit: new Map(),
+    'visit-line': new Map(),
+  }
+  const findNew = (colour: readonly number[]) => {
+    const marker = readPdfMarkerColor(colour)
+    return marker && !markers[marker.kind].has(marker.index) ? marker : null
+  }
+  await workInSlices(document.getPages(), (page) => {
     const content = readContent(page)
     // Most pages have no marker, and following all that is drawn on them takes long.
     if (!readColours(content).some(findNew)) return
     for (const { colour, box } of readFills(toText(content))) {
       const marker = findNew(colour)
-      // Of a section its page is enough; a line of the contents needs its place.
-      if (!marker || (marker.kind === 'toc' && !box)) continue
-      const position = { pageIndex, ...(box ?? { x: 0, y: 0, width: 0, height: 0 }) }
+      // Of a start its page is enough; a line needs its place.
+      if (!marker || (isLine[marker.kind] && !box)) continue
+      const position = { page, ...(box ?? { x: 0, y: 0, width: 0, height: 0 }) }
       markers[marker.kind].set(marker.index, position)
     }
   })
   return markers
+}
+
+const isLine: Record<PdfMarkerKind, boolean> = {
+  section: false,
+  toc: true,
+  visit: false,
+  'visit-line': true,
 }
 
 function readContent(page: PDFPage): Uint8Array {
@@ -106,7 +105,7 @@ function readColours(content: Uint8Array): number[][] {
 interface Fill {
   colour: number[]
   /** The first rectangle that was filled with it. */
-  box?: Omit<PdfMarkerPosition, 'pageIndex'>
+  box?: Omit<PdfMarkerPosition, 'page'>
 }
 
 type Matrix = readonly [number, number, number, number, number, number]
