@@ -58,28 +58,48 @@ export function matrixRowSegments(rows: readonly MatrixRow[]): MatrixRowSegment[
   return segments
 }
 
+/** What fits beside each other, by the number of dates. */
 const INDICATORS_BY_DATES = [1, 3, 2]
 
 /** A sheet never mixes newer and older dates, and a row is never torn. */
 export function matrixSegmentPages(segments: readonly MatrixRowSegment[]): MatrixSheet[] {
-  const ofOffset = Map.groupBy(segments, ({ offset }) => offset)
-  return [...ofOffset.values()].flatMap((together) => {
-    const dates = Math.max(...together.map(({ buckets }) => buckets.length))
+  const sheets: MatrixSheet[] = []
+  for (let start = 0; start < segments.length; start += sheets.at(-1)!.segments.length)
+    sheets.push(fillSheet(segments, start))
+  return sheets
+}
+
+/** With the columns that take in the most. */
+function fillSheet(segments: readonly MatrixRowSegment[], start: number): MatrixSheet {
+  let fullest: MatrixSheet | undefined
+  for (let dates = segments[start]!.buckets.length; dates <= MOST_DATES; dates += 1) {
     const columns = { dates, indicators: INDICATORS_BY_DATES[dates] ?? 1 }
-    const sheets: MatrixRowSegment[][] = []
-    let height = Infinity
-    for (let start = 0; start < together.length; start += columns.indicators) {
-      const row = together.slice(start, start + columns.indicators)
-      const needed = Math.max(...row.map((segment) => matrixSegmentHeight(segment, columns)))
-      height += needed
-      if (height > SHEET_CAPACITY) {
-        sheets.push([])
-        height = needed
-      }
-      sheets.at(-1)!.push(...row)
-    }
-    return sheets.map((ofSheet) => ({ ...columns, segments: ofSheet }))
-  })
+    const taken = takeFitting(segments, start, columns)
+    if (taken.length > (fullest?.segments.length ?? 0)) fullest = { ...columns, segments: taken }
+  }
+  return fullest!
+}
+
+function takeFitting(
+  segments: readonly MatrixRowSegment[],
+  start: number,
+  columns: SheetColumns,
+): MatrixRowSegment[] {
+  const { offset } = segments[start]!
+  const taken: MatrixRowSegment[] = []
+  let height = 0
+  for (;;) {
+    const next = start + taken.length
+    const beside = segments.slice(next, next + columns.indicators)
+    const tooLong = beside.findIndex(
+      (segment) => segment.offset !== offset || segment.buckets.length > columns.dates,
+    )
+    const row = tooLong < 0 ? beside : beside.slice(0, tooLong)
+    height += Math.max(0, ...row.map((segment) => matrixSegmentHeight(segment, columns)))
+    if (row.length === 0 || (taken.length > 0 && height > SHEET_CAPACITY)) return taken
+    taken.push(...row)
+    if (row.length < columns.indicators) return taken
+  }
 }
 
 /** What a row takes that is higher than a page. */

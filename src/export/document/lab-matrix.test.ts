@@ -33,11 +33,17 @@ test('newest dates of all trends come first, then the older ones on sheets of th
 
 test('few dates leave no empty columns: trends stand side by side', () => {
   const once = Array.from({ length: 12 }, (_, index) => groupOn(`第 ${index} 项`, dates(1)))
-  expect(layOut(...once)).toMatchObject([{ dates: 1, indicators: 3 }])
-  expect(layOut(...once, groupOn('甲', dates(2)))).toMatchObject([{ dates: 2, indicators: 2 }])
-  expect(layOut(...once, groupOn('甲', dates(4)))).toMatchObject([
-    { dates: 4, indicators: 1 },
-    { dates: 4, indicators: 1 },
+  const often = Array.from({ length: 3 }, (_, index) => groupOn(`常查 ${index}`, dates(4)))
+  const columnsOf = ({ dates: shown, indicators, segments }: ReturnType<typeof layOut>[number]) => [
+    shown,
+    indicators,
+    segments.length,
+  ]
+  expect(layOut(...once).map(columnsOf)).toEqual([[1, 3, 12]])
+  expect(layOut(...once, groupOn('两次', dates(2))).map(columnsOf)).toEqual([[2, 2, 13]])
+  expect(layOut(...once, ...often).map(columnsOf)).toEqual([
+    [1, 3, 12],
+    [4, 1, 3],
   ])
 })
 
