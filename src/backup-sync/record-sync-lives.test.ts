@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import { liveWithThreePhones } from '@/backup-sync/records/lives/three-phones.fixture'
 import { createPhoneApi } from '@/backup-sync/records/phones.fixture'
-import { liveWithThreePhones } from '@/backup-sync/records/three-phones.fixture'
 
 vi.mock(import('@/backup-sync/records/record-sync-api'), async (original) => ({
   ...(await original()),

@@ -292,12 +292,15 @@ interface OpenedLane extends LineToPlace {
 async function addLanes(tx: Sql, opened: readonly OpenedLane[], now: string) {
   if (opened.length === 0) return
   const taken = await tx.all<{ id: string }>(
-    'SELECT id FROM user_metrics WHERE id IN (SELECT value FROM json_each(?))',
+    `SELECT id FROM user_metrics WHERE id IN (SELECT value FROM json_each(?1))
+      UNION
+      SELECT metric_id FROM user_metric_group_series_links
+      WHERE metric_id IN (SELECT value FROM json_each(?1))`,
     [JSON.stringify(opened.map(({ lane }) => lane.id))],
   )
   const takenIds = new Set(idsOf(taken))
   for (const { lane } of opened) {
-    // The person may have moved that series to another trend.
+    // The person may have moved that series to another trend, or half of it may be here from another phone.
     if (takenIds.has(lane.id)) lane.id += `:${newId()}`
     takenIds.add(lane.id)
   }

@@ -1,7 +1,9 @@
 import type { RecordSyncMutation } from '@/backup-sync/records/protocol'
+import { isUnshared } from '@/backup-sync/records/rebase'
 import {
   readRowsByEntityId,
   remotePayload,
+  untoldPreference,
   withEmptyColumns,
 } from '@/backup-sync/records/synced-rows'
 import type { Sql } from '@/platform/database.types'
@@ -28,8 +30,8 @@ interface OutboxEntry {
 }
 
 /**
- * The changes to send next. What was sent without an answer goes again first, unchanged: the service knows by its
- * id whether it has it.
+ * The changes to send next. What was sent without an answer goes again first, unchanged and in the same order: the
+ * service knows by their ids which it has, and by the whole text which parts of a long batch.
  */
 export async function buildMutations(
   db: Sql,
@@ -39,7 +41,7 @@ export async function buildMutations(
   const unanswered = await db.all<{ body: string }>(
     `SELECT body_json AS body FROM record_sync_flights
       WHERE ack_revision IS NULL
-      ORDER BY created_at, mutation_id`,
+      ORDER BY rowid`,
   )
   if (unanswered.length > 0) return unanswered.map(({ body }) => JSON.parse(body))
   if (!mayBuildNew || !(await db.first('SELECT 1 FROM record_sync_outbox'))) return []
@@ -135,6 +137,7 @@ async function buildMutation(
   const isDeleted =
     entry.operation === 'delete' || !row || (table === 'local_materials' && row.state === 'deleted')
   if (isDeleted) {
+    if (isUnshared(table, entry.base_json, entry.revision)) return null
     await removeImageJobs(tx, table, [entityId])
     return { ...mutation, deleted: true }
   }
@@ -144,7 +147,8 @@ async function buildMutation(
   const known = agreed && base ? remotePayload(table, base) : agreed
   // Another phone may be making the same row, a day's for example. What is empty here must not empty it there.
   const isMadeHere = entry.revision === null && entry.capture_json && !base
-  const before = known || isMadeHere ? withEmptyColumns(next, known ?? {}) : null
+  const before =
+    known || isMadeHere ? withEmptyColumns(next, known ?? untoldPreference(next)) : null
   const patch = {
     ...makeRecordPatch(table, next, before),
     ...(await noteImage(tx, { table, entityId, row, base, agreed })),

@@ -31,22 +31,23 @@ export function openPhones(options?: Parameters<typeof openRecordStore>[1]) {
   let waits = 0
 
   /** What leaves a phone or reaches it is text. */
-  const copy = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
+  const copy = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value ?? null))
+
+  async function answer<Value>(serve: () => Value): Promise<Value> {
+    const loss = waits-- > 0 ? null : loses
+    if (loss) loses = null
+    if (loss === 'request') throw new Error('The request was lost.')
+    const answer = serve()
+    if (loss === 'answer') throw new Error('The answer was lost.')
+    return copy(answer)
+  }
 
   const api = {
-    async exchange(request) {
-      const loss = waits-- > 0 ? null : loses
-      if (loss) loses = null
-      if (loss === 'request') throw new Error('The request was lost.')
-      const answer = service.exchange('ana', copy(request))
-      if (loss === 'answer') throw new Error('The answer was lost.')
-      return copy(answer)
-    },
-    async stage(batchId, partIndex, partCount, body) {
-      service.stagePart('ana', { batchId, partIndex, partCount, body })
-    },
-    stagedParts: async (batchId) => ({ parts: service.stagedParts('ana', batchId) }),
-    part: async (revision, index) => service.downloadPart('ana', revision, index)!,
+    exchange: (request) => answer(() => service.exchange('ana', copy(request))),
+    stage: (batchId, partIndex, partCount, body) =>
+      answer(() => service.stagePart('ana', { batchId, partIndex, partCount, body })),
+    stagedParts: (batchId) => answer(() => ({ parts: service.stagedParts('ana', batchId) })),
+    part: (revision, index) => answer(() => service.downloadPart('ana', revision, index)!),
   } satisfies Partial<RecordSyncApi>
 
   currentApi = api
@@ -55,7 +56,9 @@ export function openPhones(options?: Parameters<typeof openRecordStore>[1]) {
 
   return {
     service,
-    /** Lets the next exchange fail on its way there or back, or one after that. */
+    /** What the phones ask. */
+    api,
+    /** Lets the next request fail on its way there or back, or one after that. */
     lose(what: Loss | null, later = 0) {
       loses = what
       waits = later

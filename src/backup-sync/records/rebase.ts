@@ -15,6 +15,8 @@ export interface Known {
   /** The row as it stands on this phone. */
   local: SyncedRow | null
   flights: readonly RecordSyncMutation[]
+  /** The service's row holds what this phone had sent of it before the waiting change. */
+  wasSent: boolean
 }
 
 /** What becomes of one entity. */
@@ -51,10 +53,12 @@ export function rebase(received: RecordSyncChange, known: Known): Outcome | null
     // What was written here meanwhile makes the row anew, so all of it must be sent.
     const isEdit = entry.base || (agreed && !agreed.deleted)
     const row = isEdit
-      ? toLocalRow(table, mergeEdit(table, change.payload, entry.row, entry.base, agreed), local)
+      ? toLocalRow(table, mergeEdit(table, change.payload, entry.row, entry.base, known), local)
       : entry.row
     return { ...outcome, row, entry: { id: entry.id, base: null, row } }
   }
+  if (entry?.isDeletion && isUnshared(table, entry.base, agreed))
+    return { ...outcome, row: toLocalRow(table, change.payload, local), entry: null }
   // The row stays away, and the service will hear of it.
   if (entry?.isDeletion || flights.some(({ deleted }) => deleted)) return outcome
 
@@ -65,7 +69,7 @@ export function rebase(received: RecordSyncChange, known: Known): Outcome | null
   if (typeof sent.__merged_into === 'string') return { ...outcome, twinId: sent.__merged_into }
   if (!entry?.row) return { ...outcome, row: toLocalRow(table, sent, local) }
   const base = toLocalRow(table, sent, local)
-  const row = toLocalRow(table, mergeEdit(table, sent, entry.row, entry.base, agreed), local)
+  const row = toLocalRow(table, mergeEdit(table, sent, entry.row, entry.base, known), local)
   return {
     ...outcome,
     row,
@@ -78,20 +82,34 @@ export function rebase(received: RecordSyncChange, known: Known): Outcome | null
   }
 }
 
+const PARTS_OF_REPORTS: readonly string[] = [
+  'observations',
+  'user_lab_concept_observations',
+  'user_metric_memberships',
+]
+
+/**
+ * Whether a deletion is of a row that no other phone has had from this one. Where it is part of a report, whose rows
+ * have the same ids everywhere, it says nothing of the row that another phone has made.
+ */
+export const isUnshared = (table: RecordSyncTable, base: unknown, agreed: unknown) =>
+  !base && !agreed && PARTS_OF_REPORTS.includes(table)
+
 /** The service's row with what was edited here since the base. */
 function mergeEdit(
   table: RecordSyncTable,
   theirs: SyncedRow,
   row: SyncedRow,
   base: SyncedRow | null,
-  agreed: Known['agreed'],
+  { agreed, wasSent }: Known,
 ): SyncedRow {
   const ours = remotePayload(table, row)
   const isAgreed = agreed !== null && !agreed.deleted
   const before = base ? remotePayload(table, base) : isAgreed ? agreed.payload : null
-  if (!before && ours.id !== theirs.id) return joinSeparateRows(table, theirs, ours)
+  const isMadeApart = ours.id !== theirs.id || table === 'record_sync_preferences'
+  if (!before && isMadeApart) return joinSeparateRows(table, theirs, ours)
   // Where nothing was agreed yet, or no longer is, the row that was written last is the newer one.
-  const start = isAgreed ? theirs : laterRow(theirs, before ?? ours)
+  const start = isAgreed || wasSent ? theirs : laterRow(theirs, before ?? ours)
   return before
     ? applyRecordPatch(start, makeRecordPatch(table, ours, withEmptyColumns(ours, before)))
     : start

@@ -1,3 +1,4 @@
+import { removeLeftBehind } from '@/backup-sync/records/left-behind'
 import { queueImage, removeImageJobs } from '@/backup-sync/records/outgoing-changes'
 import type {
   RecordSyncChange,
@@ -5,6 +6,7 @@ import type {
   RecordSyncMutation,
 } from '@/backup-sync/records/protocol'
 import { type Known, type Outcome, rebase } from '@/backup-sync/records/rebase'
+import { settleReports } from '@/backup-sync/records/settle-reports'
 import {
   type Column,
   deleteRows,
@@ -36,6 +38,8 @@ interface Answer {
   changes: readonly RecordSyncChange[]
   nextCursor?: number
   acks: RecordSyncExchangeResponse['acks']
+  /** Further changes follow. */
+  hasMore?: boolean
 }
 
 /**
@@ -49,7 +53,7 @@ export async function applyChanges(session: AccountSession, answer: Answer): Pro
     const changed = new Set<string>()
     const twins = await openTwins(tx)
     await withoutCapture(tx, async () => {
-      const ownImages = await settleFlights(tx, answer)
+      const settled = await settleFlights(tx, answer)
       const { changes } = answer
       const flights = changes.length > 0 ? await readFlights(tx) : new Map()
       // Deleted rows may have given free what others now take.
@@ -58,20 +62,30 @@ export async function applyChanges(session: AccountSession, answer: Answer): Pro
         ...changes.filter(({ deleted }) => !deleted),
       ]
       for (const part of partsWithoutRepeats(inOrder)) {
-        for (const table of await applyPart(tx, part, { flights, twins, ownImages, deletedImages }))
+        for (const table of await applyPart(tx, part, { flights, settled, twins, deletedImages }))
           changed.add(table)
       }
     })
     // These are changes of this phone, which the others must hear of.
     for (const table of await twins.follow(changed)) changed.add(table)
+    const received = new Set(answer.changes.map(({ entityType }) => entityType))
+    for (const table of await removeLeftBehind(tx, received, deletedImages)) changed.add(table)
+    if (await settleReports(tx, answer.changes, answer.hasMore ?? false))
+      changed.add('user_metric_memberships')
     return changed
   })
   await letGoOfImages(deletedImages, session.userId)
   return changed
 }
 
-/** Gives the images, as their rows name them, that the service now has from this phone. */
-async function settleFlights(tx: Sql, { acks, nextCursor }: Answer) {
+interface Settled {
+  /** Entities whose changes the service now has from this phone. */
+  keys: ReadonlySet<string>
+  /** The same of images, as their rows name them. */
+  images: ReadonlySet<string | null>
+}
+
+async function settleFlights(tx: Sql, { acks, nextCursor }: Answer): Promise<Settled> {
   if (acks.length > 0) {
     await tx.run(
       `UPDATE record_sync_flights SET ack_revision = ack.value ->> 'revision'
@@ -84,19 +98,23 @@ async function settleFlights(tx: Sql, { acks, nextCursor }: Answer) {
     await tx.run('UPDATE record_sync_state SET cursor = ?1 WHERE cursor <> ?1', [nextCursor])
   }
   // What the rows that follow contain already must not be laid over them once more.
-  const settled = await tx.all<{ image: string | null }>(
+  const settled = await tx.all<{ type: string; id: string; image: string | null }>(
     `DELETE FROM record_sync_flights
       WHERE ack_revision <= (SELECT cursor FROM record_sync_state)
-      RETURNING body_json ->> '$.patch.__asset_image_uri' AS image`,
+      RETURNING body_json ->> 'entityType' AS type, body_json ->> 'entityId' AS id,
+        body_json ->> '$.patch.__asset_image_uri' AS image`,
   )
-  return new Set(settled.map(({ image }) => image))
+  return {
+    keys: new Set(settled.map(({ type, id }) => entityKey(type, id))),
+    images: new Set(settled.map(({ image }) => image)),
+  }
 }
 
 type Flights = ReadonlyMap<string, readonly RecordSyncMutation[]>
 
 async function readFlights(tx: Sql): Promise<Flights> {
   const rows = await tx.all<{ body: string }>(
-    'SELECT body_json AS body FROM record_sync_flights ORDER BY created_at, mutation_id',
+    'SELECT body_json AS body FROM record_sync_flights ORDER BY rowid',
   )
   const flights = new Map<string, RecordSyncMutation[]>()
   for (const { body } of rows) {
@@ -124,8 +142,8 @@ function* partsWithoutRepeats(changes: readonly RecordSyncChange[]) {
 
 interface Context {
   flights: Flights
+  settled: Settled
   twins: Twins
-  ownImages: ReadonlySet<string | null>
   /** Gains those that the deleted rows showed. */
   deletedImages: { uri: string }[]
 }
@@ -133,14 +151,14 @@ interface Context {
 async function applyPart(
   tx: Sql,
   part: ReadonlyMap<string, RecordSyncChange>,
-  { flights, twins, ownImages, deletedImages }: Context,
+  { flights, settled, twins, deletedImages }: Context,
 ) {
-  const known = await readKnown(tx, part, flights)
+  const known = await readKnown(tx, part, flights, settled.keys)
   const outcomes = [...part].flatMap(([key, change]) => rebase(change, known.get(key)!) ?? [])
   const changed: RecordSyncTable[] = []
   for (const table of new Set(outcomes.map((outcome) => outcome.table))) {
     const ofTable = outcomes.filter((outcome) => outcome.table === table)
-    for (const outcome of ofTable) await expectImage(tx, outcome, ownImages)
+    for (const outcome of ofTable) await expectImage(tx, outcome, settled.images)
     const isChanged = [
       await removeDeleted(tx, table, ofTable, deletedImages),
       await writeReceived(tx, table, ofTable, twins),
@@ -156,7 +174,7 @@ async function applyPart(
 async function expectImage(
   tx: Sql,
   { table, change, row, known }: Outcome,
-  ownImages: Context['ownImages'],
+  ownImages: Settled['images'],
 ) {
   if (!row || !isRecognizedMedicalImage(table, change.payload)) return
   const ref = readImageRef(change.payload)
@@ -260,6 +278,7 @@ async function readKnown(
   tx: Sql,
   part: ReadonlyMap<string, RecordSyncChange>,
   flights: Flights,
+  settledKeys: Settled['keys'],
 ): Promise<Map<string, Known>> {
   const changes = [...part.values()]
   const states = await tx.all<{
@@ -309,6 +328,7 @@ async function readKnown(
                 },
           local,
           flights: flights.get(key) ?? [],
+          wasSent: settledKeys.has(key) || flights.has(key),
         },
       ]
     }),

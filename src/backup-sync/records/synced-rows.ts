@@ -1,8 +1,13 @@
+import { DEFAULT_PERSONAL_INFO } from '@/account/personal-info'
 import type { RemoteAssetRef } from '@/backup-sync/records/protocol'
-import { mergeNotes } from '@/check-in/merge-notes'
 import type { Sql } from '@/platform/database.types'
 import { withoutExcludedImage } from '@/store/image-policy'
-import { applyRecordPatch, makeRecordPatch, type SyncedRow } from '@/store/record-patch'
+import {
+  applyRecordPatch,
+  JOINED_COLUMNS,
+  makeRecordPatch,
+  type SyncedRow,
+} from '@/store/record-patch'
 import {
   RECORD_SYNC_KEY_COLUMNS,
   recordSyncEntityId,
@@ -45,19 +50,25 @@ export const writtenAt = (row: SyncedRow) => String(row.updated_at ?? row.undone
 /** Of two rows that two phones made apart for one thing, each may hold what the other lacks. */
 export function joinSeparateRows(table: string, one: SyncedRow, other: SyncedRow) {
   const [earlier, later] = writtenAt(other) > writtenAt(one) ? [one, other] : [other, one]
-  const isDayBegunTwice = table === 'daily_checkins' && one.id !== other.id
-  const before = withEmptyColumns(later, isDayBegunTwice ? untouchedAnswers(later) : {})
-  const joined = applyRecordPatch(earlier, makeRecordPatch(table, later, before))
-  if (!isDayBegunTwice) return joined
-  const [note, laterNote] = [earlier.note, later.note] as (string | null)[]
-  return { ...joined, note: mergeNotes(null, note ?? null, laterNote ?? null) }
+  const isMadeTwice = one.id === undefined || one.id !== other.id
+  const before = withEmptyColumns(later, isMadeTwice ? untold(table, later) : {})
+  // The later text of one and the same row was written with the earlier one in view.
+  const rewritten = isMadeTwice ? [] : (JOINED_COLUMNS[table] ?? []).filter((name) => later[name])
+  const known = Object.entries(before).filter(([column]) => !rewritten.includes(column))
+  return applyRecordPatch(earlier, makeRecordPatch(table, later, Object.fromEntries(known)))
 }
 
-/** A fever is "normal" where nobody touched the question for it: that says less than any other answer. */
-function untouchedAnswers({ symptoms }: SyncedRow) {
-  const untouched = '"fever":"normal"'
-  return String(symptoms).includes(untouched) ? { symptoms: `{${untouched}}` } : {}
+/** What stands in a new row although the person has said nothing of it. */
+function untold(table: string, row: SyncedRow): SyncedRow {
+  // Where nobody touched the question for it, a fever is "normal".
+  const noFever = '"fever":"normal"'
+  if (table === 'daily_checkins' && String(row.symptoms).includes(noFever))
+    return { symptoms: `{${noFever}}` }
+  return untoldPreference(row)
 }
+
+export const untoldPreference = ({ preference_key: key }: SyncedRow): SyncedRow =>
+  key === 'personal_info' ? { value_json: JSON.stringify(DEFAULT_PERSONAL_INFO) } : {}
 
 /** The values of the key columns. All but the last never contain a colon. */
 function keyOf(table: RecordSyncTable, entityId: string) {

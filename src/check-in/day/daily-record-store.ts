@@ -8,13 +8,13 @@ import {
   hasSymptomContent,
   isValidRecordDate,
 } from '@/check-in/day/daily-record'
-import { mergeNotes } from '@/check-in/merge-notes'
 import { mergeSymptoms } from '@/check-in/merge-symptoms'
 import type { Sql } from '@/platform/database.types'
 import { assertAccountSession, captureAccountSession } from '@/store/account-session'
 import { requestCloudBackupSync } from '@/store/backup-signals'
 import { withCloudBackupDeletionIntent } from '@/store/deletion-intents'
 import { newId, nowISO, todayISO } from '@/store/ids-and-times'
+import { mergeNotes } from '@/store/merge-edits'
 import { changeRecord } from '@/store/record-change'
 import { mergeCheckInMedicationJson } from '@/store/record-patch'
 import { isRecord } from '@/store/stored-json'

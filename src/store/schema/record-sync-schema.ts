@@ -32,6 +32,8 @@ CREATE TABLE IF NOT EXISTS record_sync_shadow (
   deleted INTEGER NOT NULL DEFAULT 0,
   PRIMARY KEY (entity_type, entity_id)
 );
+CREATE INDEX IF NOT EXISTS idx_record_sync_shadow_deleted
+  ON record_sync_shadow(entity_type, entity_id) WHERE deleted = 1;
 
 CREATE TABLE IF NOT EXISTS record_sync_outbox (
   entity_type TEXT NOT NULL,

@@ -1,24 +1,11 @@
 import { syncRecordChanges } from '@/backup-sync/record-sync-engine'
+import { type Chance, createChance } from '@/backup-sync/records/lives/chance.fixture'
+import { createEntries } from '@/backup-sync/records/lives/entries.fixture'
+import { createReports } from '@/backup-sync/records/lives/reports.fixture'
 import { openPhones } from '@/backup-sync/records/phones.fixture'
+import { remotePayload } from '@/backup-sync/records/synced-rows'
 import type { Database, Sql, SqlValue } from '@/platform/database.types'
-import { RECORD_SYNC_TABLES } from '@/store/schema/record-sync-entities'
-
-/** The same numbers for the same seed. */
-function createChance(seed: number) {
-  let state = seed
-  const next = () => {
-    state = (state + 0x6d2b79f5) | 0
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state)
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 4294967296
-  }
-  return {
-    happens: (probability: number) => next() < probability,
-    pick: <Value>(values: readonly Value[]) => values[Math.floor(next() * values.length)]!,
-  }
-}
-
-type Chance = ReturnType<typeof createChance>
+import { RECORD_SYNC_KEY_COLUMNS, RECORD_SYNC_TABLES } from '@/store/schema/record-sync-entities'
 
 interface Cell {
   table: string
@@ -115,7 +102,7 @@ async function makeTwins(db: Sql, chance: Chance) {
         INSERT INTO user_metric_memberships
             (id, metric_id, source_kind, source_observation_id, origin_metric_id, assigned_by, created_at, updated_at)
           SELECT 'place-${id}', 'metric', 'user_concept_observation', id, 'metric', 'app', ${NOW}, ${NOW}
-          FROM user_lab_concept_observations WHERE true ${unless};`)
+          FROM user_lab_concept_observations WHERE id LIKE 'of-%' ${unless};`)
     } else {
       await tx.exec(`
         INSERT INTO user_metric_concepts (id, display_name, normalized_name, created_at, updated_at)
@@ -153,6 +140,9 @@ export async function liveWithThreePhones(seed: number, losesRows = false): Prom
   })
   const names = ['first', 'second', 'third']
   const all = describeThings()
+  const entries = createEntries(chance)
+  const reports = createReports(chance)
+  const made = new Set<Thing>()
   /** The values that were written over each value, by the value and its place. */
   const overwritten = new Map<string, string[]>()
   let lastValue = 0
@@ -168,7 +158,8 @@ export async function liveWithThreePhones(seed: number, losesRows = false): Prom
       return
     }
     if (!row) {
-      if (!returns) return
+      if (!returns && made.has(thing)) return
+      made.add(thing)
       await tx.run(`INSERT INTO ${table} ${insert}`)
     }
     const cell = chance.pick(cells)
@@ -186,21 +177,21 @@ export async function liveWithThreePhones(seed: number, losesRows = false): Prom
   }
 
   try {
-    const { db } = await phones.switchTo('first')
-    for (const { table, insert, returns } of all) {
-      if (!returns) await db.run(`INSERT INTO ${table} ${insert}`)
-    }
+    await entries.begin((await phones.switchTo('first')).db)
     for (let step = 0; step < 60; step++) {
       const phone = chance.pick(names)
       const { userId, db } = await phones.switchTo(phone)
       for (let edit = chance.pick([0, 1, 3]); edit > 0; edit--) {
         if (chance.happens(0.15)) await makeTwins(db, chance)
         else if (chance.happens(0.1)) await mergeTrends(db, chance)
+        else if (chance.happens(0.3)) await entries.write(db)
+        else if (chance.happens(0.25)) await reports.write()
         else await db.transaction((tx) => write(tx, phone))
       }
       if (chance.happens(0.4)) continue
       if (losesRows && chance.happens(0.03)) phones.service.reset('ana')
-      if (chance.happens(0.25)) phones.lose(chance.pick(['request', 'answer']))
+      if (chance.happens(0.25))
+        phones.lose(chance.pick(['request', 'answer']), chance.pick([0, 0, 1, 2, 3, 5, 8]))
       const pass = syncRecordChanges(userId)
       while (chance.happens(0.4)) await db.transaction((tx) => write(tx, phone))
       if (chance.happens(0.15)) phones.leave()
@@ -248,6 +239,8 @@ export async function liveWithThreePhones(seed: number, losesRows = false): Prom
           faults.push(`${table} ${where} ${read}: ${cell.value} stands in place of ${later}`)
       }
     }
+    if (!losesRows)
+      faults.push(...(await entries.findFaults(db)), ...(await reports.findFaults(db)))
     for (const [name, query] of Object.entries(DANGLING)) {
       for (const row of await db.all(query)) faults.push(`${name}: ${JSON.stringify(row)}`)
     }
@@ -259,7 +252,7 @@ const DANGLING = {
   'result without concept':
     'SELECT * FROM user_lab_concept_observations WHERE concept_id NOT IN (SELECT id FROM user_lab_concepts)',
   'place without result': `SELECT * FROM user_metric_memberships
-    WHERE source_observation_id NOT IN (SELECT id FROM user_lab_concept_observations)`,
+    WHERE source_kind = 'user_concept_observation' AND source_observation_id NOT IN (SELECT id FROM user_lab_concept_observations)`,
   'member without trend':
     'SELECT * FROM user_metric_group_members WHERE group_id NOT IN (SELECT id FROM user_metric_groups)',
 }
@@ -268,9 +261,12 @@ async function describeRecord(db: Database) {
   const texts: string[] = []
   for (const table of RECORD_SYNC_TABLES) {
     for (const row of await db.all<Record<string, SqlValue>>(`SELECT * FROM ${table}`)) {
+      // Of a deleted paper each phone keeps a mark of its own.
+      if (row.state === 'deleted') continue
       // Each phone has ids of its own for rows that are known by something else.
-      if (table === 'daily_checkins' || table === 'body_signal_entries') delete row.id
-      const filled = Object.entries(row).filter(([, value]) => value !== null)
+      if (!RECORD_SYNC_KEY_COLUMNS[table].some((column) => column === 'id')) delete row.id
+      const shared = remotePayload(table, row)
+      const filled = Object.entries(shared).filter(([, value]) => value !== null)
       texts.push(`${table} ${JSON.stringify(Object.fromEntries(filled))}`)
     }
   }

@@ -1,0 +1,150 @@
+import type { RecordSyncChange } from '@/backup-sync/records/protocol'
+import { readColumns, writeRows } from '@/backup-sync/records/synced-rows'
+import { normalizeUserMetricText } from '@/indicators/user-metric-text'
+import type { Sql } from '@/platform/database.types'
+
+const UNSETTLED = 'record_sync_unsettled_reports'
+
+/**
+ * A report that was corrected on two phones may come with two results of one line, or with a result of a line that
+ * one of them took out. Each line keeps the result that stands on a trend. These are changes of this phone, which
+ * the others must hear of. True when there were any. While more is on its way, the reports are only noted.
+ */
+export async function settleReports(
+  tx: Sql,
+  changes: readonly RecordSyncChange[],
+  hasMore: boolean,
+): Promise<boolean> {
+  const noted = await tx.first<{ ids: string }>(
+    'SELECT value AS ids FROM migration_meta WHERE key = ?',
+    [UNSETTLED],
+  )
+  const touched: string[] = JSON.parse(noted?.ids ?? '[]')
+  const ids = JSON.stringify([...new Set([...touched, ...changes.flatMap(findReport)])])
+  if (hasMore) {
+    await tx.run('INSERT OR REPLACE INTO migration_meta (key, value) VALUES (?, ?)', [
+      UNSETTLED,
+      ids,
+    ])
+    return false
+  }
+  if (noted) await tx.run('DELETE FROM migration_meta WHERE key = ?', [UNSETTLED])
+  if (ids === '[]') return false
+  const isSettled = await keepOneResultOfEachLine(tx, ids)
+  return (await bringBackConcepts(tx, ids)) || isSettled
+}
+
+function findReport({ entityType, entityId, payload }: RecordSyncChange): string[] {
+  if (entityType === 'lab_reports') return [entityId]
+  return typeof payload.source_report_id === 'string' ? [payload.source_report_id] : []
+}
+
+const TABLES = {
+  core_observation: 'observations',
+  user_concept_observation: 'user_lab_concept_observations',
+}
+
+interface Result {
+  kind: keyof typeof TABLES
+  id: string
+}
+
+/** Results, or their places on trends, by the report and line that they belong to. */
+async function readByLine<Row>(tx: Sql, query: string, reportIds: string) {
+  const rows = await tx.all<Row & { report: string; line: string }>(query, [reportIds])
+  const lines = new Map<string, Row[]>()
+  for (const row of rows) {
+    const key = JSON.stringify([row.report, row.line])
+    lines.set(key, [...(lines.get(key) ?? []), row])
+  }
+  return lines
+}
+
+async function keepOneResultOfEachLine(tx: Sql, reportIds: string) {
+  const ofReports = 'source_report_id IN (SELECT value FROM json_each(?1))'
+  const results = await readByLine<Result>(
+    tx,
+    `SELECT 'core_observation' AS kind, id, source_report_id AS report, source_report_item_id AS line
+        FROM observations WHERE ${ofReports} AND source_report_item_id IS NOT NULL
+      UNION ALL
+      SELECT 'user_concept_observation', id, source_report_id, report_item_id
+        FROM user_lab_concept_observations WHERE ${ofReports}
+      ORDER BY kind, id`,
+    reportIds,
+  )
+  const places = await readByLine<Result & { placeId: string }>(
+    tx,
+    `SELECT id AS placeId, source_kind AS kind, source_observation_id AS id,
+        source_report_id AS report, source_report_item_id AS line
+      FROM user_metric_memberships WHERE ${ofReports} AND source_report_item_id IS NOT NULL
+      ORDER BY placeId`,
+    reportIds,
+  )
+  const gone = await readByLine(
+    tx,
+    `SELECT entity_id AS report, line.value AS line
+      FROM record_sync_shadow,
+        json_each(payload_json, '$.__item_tombstones.review_snapshot_json') AS line
+      WHERE entity_type = 'lab_reports' AND entity_id IN (SELECT value FROM json_each(?1))`,
+    reportIds,
+  )
+
+  let isChanged = false
+  const change = async (statement: string, binds: string[]) => {
+    await tx.run(statement, binds)
+    isChanged = true
+  }
+  for (const [line, ofLine] of results) {
+    const itsPlaces = places.get(line) ?? []
+    const isOn = (result: Result) =>
+      itsPlaces.find(({ kind, id }) => kind === result.kind && id === result.id)
+    const kept = gone.has(line) ? null : (ofLine.find(isOn) ?? ofLine[0]!)
+    for (const { kind, id } of ofLine.filter((result) => result !== kept))
+      await change(`DELETE FROM ${TABLES[kind]} WHERE id = ?`, [id])
+    const place = kept && (isOn(kept) ?? itsPlaces[0])
+    for (const { placeId } of itsPlaces.filter((one) => one !== place))
+      await change('DELETE FROM user_metric_memberships WHERE id = ?', [placeId])
+    if (kept && place && !isOn(kept))
+      await change(
+        `UPDATE user_metric_memberships SET source_kind = ?, source_observation_id = ? WHERE id = ?`,
+        [kept.kind, kept.id, place.placeId],
+      )
+  }
+  return isChanged
+}
+
+/** A concept that nothing needed on another phone went there, and with it the one that results of this one name. */
+async function bringBackConcepts(tx: Sql, reportIds: string) {
+  const lost = await tx.all<{ id: string; name: string; unit: string | null; known: string }>(
+    `SELECT concept_id AS id, raw_name AS name, raw_unit AS unit,
+        (SELECT payload_json FROM record_sync_shadow
+          WHERE entity_type = 'user_lab_concepts' AND entity_id = concept_id) AS known
+      FROM user_lab_concept_observations
+      WHERE source_report_id IN (SELECT value FROM json_each(?))
+        AND concept_id NOT IN (SELECT id FROM user_lab_concepts)
+      GROUP BY concept_id`,
+    [reportIds],
+  )
+  if (lost.length === 0) return false
+  const rows = lost.map(({ id, name, unit, known }) => ({
+    display_name: name,
+    normalized_name: normalizeUserMetricText(name),
+    standard_unit_raw: unit,
+    ...JSON.parse(known ?? '{}'),
+    // Every phone finds the same.
+    id: `${id}:again`,
+  }))
+  await writeRows(tx, 'user_lab_concepts', await readColumns(tx, 'user_lab_concepts'), rows)
+  for (const [table, column] of [
+    ['user_lab_concept_observations', 'concept_id'],
+    ['user_lab_concept_aliases', 'concept_id'],
+    ['user_metric_sources', 'source_id'],
+  ]) {
+    await tx.run(
+      `UPDATE ${table} SET ${column} = ${column} || ':again'
+        WHERE ${column} IN (SELECT value FROM json_each(?))`,
+      [JSON.stringify(lost.map(({ id }) => id))],
+    )
+  }
+  return true
+}
