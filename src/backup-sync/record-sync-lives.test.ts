@@ -4,7 +4,7 @@ import { createPhoneApi } from '@/backup-sync/records/phones.fixture'
 
 vi.mock(import('@/backup-sync/records/record-sync-api'), async (original) => ({
   ...(await original()),
-  createRecordSyncApi: createPhoneApi,
+  createRecordSyncApi: () => createPhoneApi(),
 }))
 
 /** Many more can be run by hand: LIVES=400 SEED=1000. */
