@@ -62,7 +62,7 @@ async function addResult(
   unit: string,
   more: Row = {},
 ) {
-  const id = `${metricId} ${day}`
+  const { id = `${metricId} ${day}` } = more
   await add('observations', {
     id,
     indicator_name_zh: metricId,
@@ -73,7 +73,7 @@ async function addResult(
     normalized_unit: unit,
     ...more,
   })
-  await addMembership(metricId, 'core_observation', id)
+  await addMembership(metricId, 'core_observation', String(id))
 }
 
 const addMembership = (metricId: string, sourceKind: string, resultId: string) =>
@@ -124,6 +124,18 @@ test('a line without a result hides no value before it', async () => {
   expect(await getAllTrend('group:ige')).toMatchObject({ count: 1, latestNormalizedValue: 30 })
 })
 
+test('of two results of one day every phone shows the same as the latest, in whatever order they came', async () => {
+  for (const [trend, ids] of [
+    ['here', ['a', 'b']],
+    ['there', ['b', 'a']],
+  ] as const) {
+    await addSeries(trend)
+    for (const id of ids)
+      await addResult(trend, '2026-01-05', id === 'a' ? 1 : 2, 'g', { id: `${trend} ${id}` })
+    expect(await getAllTrend(`group:${trend}`)).toMatchObject({ latestNormalizedValue: 2 })
+  }
+})
+
 test('values of reports, of own concepts and typed in become one line in the unit of the series', async () => {
   await addSeries('protein', { standard_unit_raw: 'g' })
   await addMetric('older', {
@@ -164,7 +176,7 @@ test('values of reports, of own concepts and typed in become one line in the uni
   const trend = await getAllTrend('metric:older')
   expect(trend).toMatchObject({
     id: 'group:protein',
-    metricIds: ['protein', 'older'],
+    metricIds: ['older', 'protein'],
     sourceKind: 'mixed',
     count: 4,
     mergeProtected: true,
@@ -362,7 +374,7 @@ test('the units of three hospitals stand on one trend', async () => {
     ...points.map(({ normalizedValue }) => normalizedValue),
   ])
   expect(values).toEqual([
-    ['mg/L', 5.6, 56],
+    ['mg/L', 56, 5.6],
     ['IU/mL', 5.6],
   ])
 })

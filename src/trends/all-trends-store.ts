@@ -81,35 +81,36 @@ export async function readStoredTrends(db: Sql) {
   return (await readTogether(reads)) as StoredTrends
 }
 
+// Where times are equal ids decide, so that all phones of a person show the same as the latest.
 const OLDEST_FIRST =
-  'ORDER BY membership.metric_id, result.observed_at, result.created_at, membership.rowid'
+  'ORDER BY membership.metric_id, result.observed_at, result.created_at, result.id'
 
 /** Each selects the columns that the type of its rows names. */
 const QUERIES: Record<Exclude<keyof StoredTrends, 'conversions'>, string> = {
   concepts: `
     SELECT id, display_name, updated_at
     FROM user_metric_concepts
-    ORDER BY updated_at DESC, rowid`,
+    ORDER BY updated_at DESC, id`,
   groups: `
     SELECT id, primary_concept_id, display_name, knowledge_project_key, updated_at
     FROM user_metric_groups
-    ORDER BY updated_at DESC, rowid`,
+    ORDER BY updated_at DESC, id`,
   members: `
     SELECT group_id, concept_id
     FROM user_metric_group_members
-    ORDER BY rowid`,
+    ORDER BY joined_at, id`,
   seriesLinks: `
     SELECT group_id, metric_id, anchor_metric_id, conversion_indicator_id, conversion_from_unit,
       conversion_to_unit, conversion_multiplier, conversion_offset
     FROM user_metric_group_series_links
-    ORDER BY rowid`,
+    ORDER BY created_at, id`,
   metrics: `
     SELECT id, concept_id, display_name, value_kind, standard_unit_raw, reference_low,
       reference_high, status_scale, origin_kind, state, specimen_family,
       method_keys_json AS method_keys, merged_into_id, linked_indicator_id, linked_indicator_key,
       updated_at
     FROM user_metrics
-    ORDER BY updated_at DESC, rowid`,
+    ORDER BY updated_at DESC, id`,
   coreObservations: `
     SELECT membership.id AS membership_id, membership.metric_id, membership.needs_review, result.id,
       result.indicator_name_zh, result.value_kind, result.observed_at, result.raw_value,
@@ -138,7 +139,7 @@ const QUERIES: Record<Exclude<keyof StoredTrends, 'conversions'>, string> = {
     SELECT id, metric_id, observed_at, result_raw, normalized_value, normalized_unit,
       reference_low, reference_high, source_kind, hospital_name, doctor_name, department_name, note
     FROM manual_metric_entries
-    ORDER BY metric_id, observed_at, created_at, rowid`,
+    ORDER BY metric_id, observed_at, created_at, id`,
   // Joined to its results, the long text of a report would be read once for each of them.
   reports: `
     SELECT id, server_id, image_uri, review_snapshot_json
@@ -146,16 +147,16 @@ const QUERIES: Record<Exclude<keyof StoredTrends, 'conversions'>, string> = {
   operations: `
     SELECT id, type, source_metric_id, target_metric_id, payload_json, status, created_at
     FROM user_metric_operations
-    ORDER BY created_at, rowid`,
+    ORDER BY created_at, id`,
   indicatorSources: `
     SELECT id AS metric_id, linked_indicator_id AS indicator_id,
-      linked_indicator_key AS indicator_key, 'core_indicator' AS source_kind, rowid AS place
+      linked_indicator_key AS indicator_key, 'core_indicator' AS source_kind, id AS place
     FROM user_metrics
     WHERE state = 'active'
       AND (linked_indicator_id IS NOT NULL OR linked_indicator_key IS NOT NULL)
     UNION ALL
     SELECT source.metric_id, concept.linked_indicator_id, concept.linked_indicator_key,
-      source.source_kind, source.rowid
+      source.source_kind, source.id
     FROM user_metric_sources AS source
     JOIN user_lab_concepts AS concept
       ON concept.id = source.source_id OR concept.server_concept_id = source.source_id

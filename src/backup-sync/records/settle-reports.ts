@@ -106,44 +106,59 @@ async function keepOneResultOfEachLine(tx: Sql, reportIds: string) {
       await change('DELETE FROM user_metric_memberships WHERE id = ?', [placeId])
     if (kept && place && !isOn(kept))
       await change(
-        `UPDATE user_metric_memberships SET source_kind = ?, source_observation_id = ? WHERE id = ?`,
+        `UPDATE OR IGNORE user_metric_memberships SET source_kind = ?, source_observation_id = ? WHERE id = ?`,
         [kept.kind, kept.id, place.placeId],
       )
   }
   return isChanged
 }
 
-/** A concept that nothing needed on another phone went there, and with it the one that results of this one name. */
+/**
+ * A concept that nothing needed on another phone went there, and with it the one that results of this phone name.
+ * They get the one that the service knows by the same id now, or else a new one with the old content.
+ */
 async function bringBackConcepts(tx: Sql, reportIds: string) {
-  const lost = await tx.all<{ id: string; name: string; unit: string | null; known: string }>(
-    `SELECT concept_id AS id, raw_name AS name, raw_unit AS unit,
-        (SELECT payload_json FROM record_sync_shadow
-          WHERE entity_type = 'user_lab_concepts' AND entity_id = concept_id) AS known
+  const lost = await tx.all<{
+    id: string
+    name: string
+    unit: string | null
+    known: string
+    heir: string | null
+  }>(
+    `SELECT concept_id AS id, raw_name AS name, raw_unit AS unit, payload_json AS known,
+        (SELECT id FROM user_lab_concepts
+          WHERE server_concept_id = payload_json ->> 'server_concept_id') AS heir
       FROM user_lab_concept_observations
+      LEFT JOIN record_sync_shadow ON entity_type = 'user_lab_concepts' AND entity_id = concept_id
       WHERE source_report_id IN (SELECT value FROM json_each(?))
         AND concept_id NOT IN (SELECT id FROM user_lab_concepts)
       GROUP BY concept_id`,
     [reportIds],
   )
   if (lost.length === 0) return false
-  const rows = lost.map(({ id, name, unit, known }) => ({
-    display_name: name,
-    normalized_name: normalizeUserMetricText(name),
-    standard_unit_raw: unit,
-    ...JSON.parse(known ?? '{}'),
-    // Every phone finds the same.
-    id: `${id}:again`,
-  }))
+  // Every phone finds the same id.
+  const newId = (id: string) => `${id}:again`
+  const rows = lost
+    .filter(({ heir }) => heir === null)
+    .map(({ id, name, unit, known }) => ({
+      display_name: name,
+      normalized_name: normalizeUserMetricText(name),
+      standard_unit_raw: unit,
+      ...JSON.parse(known ?? '{}'),
+      server_concept_id: null,
+      id: newId(id),
+    }))
   await writeRows(tx, 'user_lab_concepts', await readColumns(tx, 'user_lab_concepts'), rows)
+  const moves = JSON.stringify(lost.map(({ id, heir }) => [id, heir ?? newId(id)]))
   for (const [table, column] of [
     ['user_lab_concept_observations', 'concept_id'],
     ['user_lab_concept_aliases', 'concept_id'],
     ['user_metric_sources', 'source_id'],
   ]) {
     await tx.run(
-      `UPDATE ${table} SET ${column} = ${column} || ':again'
-        WHERE ${column} IN (SELECT value FROM json_each(?))`,
-      [JSON.stringify(lost.map(({ id }) => id))],
+      `UPDATE OR IGNORE ${table} SET ${column} = move.value ->> 1
+        FROM json_each(?) AS move WHERE ${column} = move.value ->> 0`,
+      [moves],
     )
   }
   return true
