@@ -41,6 +41,7 @@ export default defineConfig({
           // A limit catches what hangs; on a busy machine a sound test may take long.
           testTimeout: 60_000,
           hookTimeout: 60_000,
+          expect: { poll: { timeout: 30_000 } },
           include: ['src/**/*.test.{ts,tsx}', 'dev-service/**/*.test.ts', 'scripts/**/*.test.ts'],
           benchmark: { include: ['src/**/*.bench.ts'] },
           server: { deps: { inline: [/react-native-(safe-area-context|svg)/] } },
@@ -54,6 +55,7 @@ export default defineConfig({
           globalSetup: 'e2e/build-app.ts',
           testTimeout: 300_000,
           hookTimeout: 120_000,
+          expect: { poll: { timeout: 60_000 } },
         },
       },
     ],

@@ -23,7 +23,7 @@ async function expectList(...names: string[]) {
     const labels = await Promise.all(handles.map((handle) => handle.getAttribute('aria-label')))
     return labels.map((label) => label!.slice(2, -3))
   }
-  await expect.poll(readList, { timeout: 60_000 }).toEqual(names)
+  await expect.poll(readList).toEqual(names)
 }
 
 async function save(name: string) {

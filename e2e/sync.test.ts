@@ -64,7 +64,7 @@ test('a note and a dose of one day, written on two phones apart, stand on both',
   await second.reload()
   await button(second, '编辑今天的记录').click()
   const note = second.getByRole('textbox', { name: '想说的话' })
-  await expect.poll(() => note.inputValue(), { timeout: 60_000 }).toBe('晒了太阳')
+  await expect.poll(() => note.inputValue()).toBe('晒了太阳')
 })
 
 test('a new phone finds the reports of the others, with their photos', async () => {

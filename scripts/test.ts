@@ -1,5 +1,6 @@
 import { spawnSync } from 'node:child_process'
 import { readFileSync, rmSync } from 'node:fs'
+import { requireBrowser } from './browser.ts'
 
 let passed = 0
 let failed = 0
@@ -34,6 +35,8 @@ function runVitest(name: string, project: string) {
 }
 
 const started = performance.now()
+// Before tests that print start side by side: only one of them could install it.
+requireBrowser()
 check('Formatting', 'oxfmt', ['--check'])
 check('Lint', 'oxlint', ['--deny-warnings'])
 check('Types', 'tsc', [])
