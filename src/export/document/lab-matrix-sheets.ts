@@ -23,6 +23,8 @@ export interface MatrixRow {
 export interface MatrixRowSegment extends MatrixRow {
   /** How many newer dates of the row stand on earlier sheets. */
   offset: number
+  /** Higher than a page, so that it may go on on the next one. */
+  isHigh: boolean
 }
 
 const MOST_DATES = 6
@@ -52,7 +54,9 @@ export function matrixRowSegments(rows: readonly MatrixRow[]): MatrixRowSegment[
   for (let offset = 0; offset < most; offset += MOST_DATES) {
     for (const { group, buckets } of rows) {
       const shown = buckets.slice(offset, offset + MOST_DATES)
-      if (shown.length > 0) segments.push({ group, buckets: shown, offset })
+      if (shown.length === 0) continue
+      const row = { group, buckets: shown }
+      segments.push({ ...row, offset, isHigh: matrixSegmentHeight(row) > SHEET_CAPACITY })
     }
   }
   return segments
@@ -69,10 +73,12 @@ export function matrixSegmentPages(segments: readonly MatrixRowSegment[]): Matri
   return sheets
 }
 
-/** With the columns that take in the most. */
+/** With the columns that take in the most. What is higher than a page has all its width. */
 function fillSheet(segments: readonly MatrixRowSegment[], start: number): MatrixSheet {
+  const first = segments[start]!
+  if (first.isHigh) return { dates: first.buckets.length, indicators: 1, segments: [first] }
   let fullest: MatrixSheet | undefined
-  for (let dates = segments[start]!.buckets.length; dates <= MOST_DATES; dates += 1) {
+  for (let dates = first.buckets.length; dates <= MOST_DATES; dates += 1) {
     const columns = { dates, indicators: INDICATORS_BY_DATES[dates] ?? 1 }
     const taken = takeFitting(segments, start, columns)
     if (taken.length > (fullest?.segments.length ?? 0)) fullest = { ...columns, segments: taken }
@@ -91,10 +97,11 @@ function takeFitting(
   for (;;) {
     const next = start + taken.length
     const beside = segments.slice(next, next + columns.indicators)
-    const tooLong = beside.findIndex(
-      (segment) => segment.offset !== offset || segment.buckets.length > columns.dates,
+    const other = beside.findIndex(
+      (segment) =>
+        segment.isHigh || segment.offset !== offset || segment.buckets.length > columns.dates,
     )
-    const row = tooLong < 0 ? beside : beside.slice(0, tooLong)
+    const row = other < 0 ? beside : beside.slice(0, other)
     height += Math.max(0, ...row.map((segment) => matrixSegmentHeight(segment, columns)))
     if (row.length === 0 || (taken.length > 0 && height > SHEET_CAPACITY)) return taken
     taken.push(...row)
@@ -102,13 +109,11 @@ function takeFitting(
   }
 }
 
-/** What a row takes that is higher than a page. */
-export const isHigherThanSheet = (segment: MatrixRowSegment, columns: SheetColumns) =>
-  matrixSegmentHeight(segment, columns) > SHEET_CAPACITY
+const NARROWEST: SheetColumns = { dates: MOST_DATES, indicators: 1 }
 
 export function matrixSegmentHeight(
-  { group, buckets }: MatrixRowSegment,
-  { dates, indicators }: SheetColumns,
+  { group, buckets }: MatrixRow,
+  { dates, indicators } = NARROWEST,
 ) {
   /** How much wider a column is than the narrowest. */
   const width = (MOST_DATES + 1) / (dates + 1) / indicators

@@ -1,13 +1,14 @@
 import {
-  isHigherThanSheet,
   type MatrixRow,
   matrixRows,
   type MatrixRowSegment,
   matrixRowSegments,
   matrixSegmentPages,
   type MatrixSheet,
+  type SheetColumns,
 } from '@/export/document/lab-matrix-sheets'
 import {
+  classOfBlock,
   esc,
   exportPointRawDetail,
   exportPointReference,
@@ -15,6 +16,7 @@ import {
   exportPointUnit,
   exportPointValue,
   fmtDate,
+  isMuchText,
   REPORT_FONTS,
   sourceLabel,
 } from '@/export/document/report-texts'
@@ -73,9 +75,8 @@ function buildSheet(sheet: MatrixSheet, heading: string, total: string) {
 <p class="matrix-note">结果颜色仅依据该条记录自己的参考区间或原始标记；边界值保留原文，不作为精确数值。</p></section>`
 }
 
-function buildRow(segments: readonly MatrixRowSegment[], sheet: MatrixSheet) {
-  const { dates, indicators } = sheet
-  const isLarge = segments.some((segment) => isHigherThanSheet(segment, sheet))
+function buildRow(segments: readonly MatrixRowSegment[], { dates, indicators }: SheetColumns) {
+  const isLarge = segments.some(({ isHigh }) => isHigh)
   const missing = '<td class="none"></td>'.repeat((indicators - segments.length) * (dates + 1))
   return `<tr${isLarge ? ' class="large"' : ''}>${segments.map((segment) => buildSegment(segment, dates)).join('')}${missing}</tr>`
 }
@@ -101,7 +102,7 @@ function buildPoint(point: TrendPoint, groupName: string) {
     rawName && rawName !== groupName ? `原名 ${esc(rawName)}` : '',
     esc(exportPointRawDetail(point)),
   ]
-  return `<div class="point">${buildValue(point, unit)}${lines
+  return `<div class="${classOfBlock('point', isMuchText(point.resultRaw))}">${buildValue(point, unit)}${lines
     .filter(Boolean)
     .map((line) => `<div class="line">${line}</div>`)
     .join('')}</div>`
@@ -168,6 +169,7 @@ export const MATRIX_STYLE = `
 .matrix-frame small { display: block; margin-top: 3px; font-size: 7.5px; font-weight: 400; color: ${C.inkMute} }
 .matrix-frame .date { font-size: 9px; font-weight: 700; white-space: nowrap; color: ${C.sageDeep} }
 .matrix-frame .point + .point { margin-top: 5px; padding-top: 5px; border-top: 1px dashed ${C.lineStrong} }
+.matrix-frame tr.large .point:not(.large) { display: inline-block; width: calc(25% - 16px); min-width: 120px; margin: 5px 16px 0 0; padding: 0; border: 0; vertical-align: top }
 .matrix-frame .value { font-size: 11px; font-weight: 700; font-variant-numeric: tabular-nums }
 .matrix-frame .unit { font-size: 8px; font-weight: 400; color: ${C.inkSoft} }
 .matrix-frame .line { font-size: 7.8px; line-height: 1.35; color: ${C.inkSoft} }

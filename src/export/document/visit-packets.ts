@@ -170,14 +170,14 @@ function buildLabRow({ groupName, seriesName, multiSeries, point }: LabItem) {
   const reference = exportPointReference(point)
   const cell = (text: string) => `<td>${esc(text) || '—'}</td>`
   const about = joinTexts([unit && `单位 ${unit}`, reference && `当次参考 ${reference}`], ' · ')
-  const result =
-    visualTextUnits(value) > LONG_RESULT
-      ? `<td colspan="3"><span class="as-written">${esc(value)}</span>${about && `<small>${esc(about)}</small>`}</td>`
-      : cell(value) + cell(unit) + cell(reference)
-  const name = joinTexts([groupName, multiSeries && ownName(seriesName, groupName)], ' · ')
   const detail = exportPointRawDetail(point)
+  const isLong = visualTextUnits(value) > LONG_RESULT
+  const result = isLong
+    ? `<td colspan="${detail ? 3 : 4}"><span class="as-written">${esc(value)}</span>${about && `<small>${esc(about)}</small>`}</td>`
+    : cell(value) + cell(unit) + cell(reference)
+  const name = joinTexts([groupName, multiSeries && ownName(seriesName, groupName)], ' · ')
   const isLarge = isMuchText(value) || isMuchText(detail)
-  return `<tr${isLarge ? ' class="large"' : ''}>${cell(name)}${cell(fmtDate(exportPointDate(point)))}${result}${cell(detail)}</tr>`
+  return `<tr${isLarge ? ' class="large"' : ''}>${cell(name)}${cell(fmtDate(exportPointDate(point)))}${result}${isLong && !detail ? '' : cell(detail)}</tr>`
 }
 
 function buildDocument(document: MedicalDocument, code: string) {

@@ -85,6 +85,7 @@ export function ExportScreen() {
     NO_HOSPITALS,
   ).data
   const { visits, trends } = preview.data
+  const ofOtherRange = preview.isLoading && styles.ofOtherRange
   const hasLabData = trends.organizedIndicatorCount > 0
   /** What the choices come to with what there is. */
   const options: ExportOptions = {
@@ -130,14 +131,18 @@ export function ExportScreen() {
             />
             <Divider />
             <Heading right={<Tag>按医院 · 时间</Tag>}>
-              {visits.length > 0 ? `就诊资料 · ${visits.length} 次` : '就诊资料'}
+              {visits.length > 0 && !preview.isLoading
+                ? `就诊资料 · ${visits.length} 次`
+                : '就诊资料'}
             </Heading>
-            <VisitPacketPreview
-              key={options.range}
-              visits={visits}
-              isLoading={preview.isLoading}
-              hasFailed={preview.hasFailed}
-            />
+            <View style={ofOtherRange}>
+              <VisitPacketPreview
+                key={options.range}
+                visits={visits}
+                isLoading={preview.isLoading}
+                hasFailed={preview.hasFailed}
+              />
+            </View>
             <Divider />
             <TrendOptions options={options} onChange={change} />
           </Card>
@@ -161,10 +166,12 @@ export function ExportScreen() {
                   下方是内容速览，不是 PDF 实际排版：仅显示前 4 个指标各自最近 4 个日期；PDF
                   会收录所选时间范围内的全部原始结果。
                 </Hint>
-                <LabMatrixPreview model={trends} />
-                {trends.personalSeriesCount > 0 && (
-                  <Hint>{`另有 ${trends.personalSeriesCount} 项纯个人记录会在 PDF 中单独成章。`}</Hint>
-                )}
+                <View style={[styles.matrix, ofOtherRange]}>
+                  <LabMatrixPreview model={trends} />
+                  {trends.personalSeriesCount > 0 && (
+                    <Hint>{`另有 ${trends.personalSeriesCount} 项纯个人记录会在 PDF 中单独成章。`}</Hint>
+                  )}
+                </View>
               </>
             )}
             {hospitals.length > 0 && (
@@ -186,7 +193,7 @@ export function ExportScreen() {
             )}
           </Card>
           <Card title="报告包含">
-            {listContents(options, preview.data, hospitals.length > 0).map((line) => (
+            {listContents(options, preview, hospitals.length > 0).map((line) => (
               <View key={line} style={styles.line}>
                 <View style={styles.dot} />
                 <Text style={styles.lineText}>{line}</Text>
@@ -334,13 +341,13 @@ function TextAction({ label, onPress }: { label: string; onPress: () => void }) 
   )
 }
 
-/** What the report will have, line by line. */
+/** What the report will have, line by line. Until a newly chosen range is read, the counts are of the one before. */
 function listContents(
   options: ExportOptions,
-  { visits, trends }: ExportPreview,
+  { key = options.range, data: { visits, trends } }: { key?: ExportRange; data: ExportPreview },
   hasHospitals: boolean,
 ) {
-  const range = rangeLabel(options.range)
+  const range = rangeLabel(key)
   const { standardHospital, trendCategories } = options
   const reference = standardHospital ? `，参照${standardHospital}单位` : ''
   const { organizedIndicatorCount, personalSeriesCount } = trends
@@ -362,6 +369,8 @@ function listContents(
 
 const styles = StyleSheet.create({
   cards: { gap: L.space.lg },
+  matrix: { gap: L.space.md },
+  ofOtherRange: { opacity: 0.45 },
   line: { flexDirection: 'row', gap: L.space.sm },
   dot: { width: 5, height: 5, marginTop: 8, borderRadius: 3, backgroundColor: C.sage },
   lineText: { ...T.bodySm, flex: 1, lineHeight: 20, color: C.ink },

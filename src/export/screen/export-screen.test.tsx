@@ -1,0 +1,47 @@
+// @vitest-environment jsdom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
+import { afterEach, expect, test, vi } from 'vitest'
+import { ExportScreen } from '@/export/screen/export-screen'
+import * as previews from '@/export/screen/previews'
+import { openNewRecord } from '@/user-metrics/open-record.fixture'
+
+vi.mock('expo-router', () => ({
+  useRouter: () => ({ back: () => {}, canGoBack: () => true }),
+}))
+
+afterEach(cleanup)
+
+const previewOf = (visitCount: number): previews.ExportPreview => ({
+  ...previews.EMPTY_PREVIEW,
+  visits: Array.from({ length: visitCount }, (_, index) => ({
+    id: `V${index}`,
+    hospitalName: '云汀市中心医院',
+    earliestDate: '2026-05-01',
+    latestDate: '2026-05-01',
+    reportCount: 1,
+    itemCount: 1,
+    medicalDocumentCount: 0,
+    documentTitles: [],
+  })),
+})
+
+test('counts stand beside the range that they were read with', async () => {
+  await openNewRecord()
+  const reading = Promise.withResolvers<previews.ExportPreview>()
+  vi.spyOn(previews, 'loadExportPreview')
+    .mockResolvedValueOnce(previewOf(1))
+    .mockReturnValueOnce(reading.promise)
+  render(
+    <SafeAreaInsetsContext value={{ top: 0, right: 0, bottom: 0, left: 0 }}>
+      <ExportScreen />
+    </SafeAreaInsetsContext>,
+  )
+  await screen.findByText(/（近 3 个月，1 次/)
+  fireEvent.click(screen.getByText('全部'))
+  expect(screen.getByText(/（近 3 个月，1 次/)).toBeTruthy()
+  expect(screen.queryByText('就诊资料 · 1 次')).toBeNull()
+  reading.resolve(previewOf(90))
+  await screen.findByText(/（全部，90 次/)
+  expect(screen.getByText('就诊资料 · 90 次')).toBeTruthy()
+})
