@@ -1,7 +1,12 @@
 import { expect, test } from 'vitest'
 import type { MedicationSchedule } from '@/medications/medication'
 import { dailyPlan } from '@/medications/plan.fixture'
-import { activeDoseIndicesForDate, freqSummary, isMedActiveOnDate } from '@/medications/schedule'
+import {
+  activeDoseIndicesForDate,
+  daysToNextDose,
+  freqSummary,
+  isMedActiveOnDate,
+} from '@/medications/schedule'
 import { addDays } from '@/store/calendar-days'
 
 const cases: [string, Partial<MedicationSchedule>, string, string][] = [
@@ -26,6 +31,9 @@ test.each(cases)('%s', (_, change, summary, due) => {
   const days = Array.from(due, (_day, index) => addDays(plan.startDate, index))
   expect(days.map((date) => Number(isMedActiveOnDate(plan, date))).join('')).toBe(due)
   expect(isMedActiveOnDate(plan, '2024-02-24')).toBe(false)
+  const [first, second] = [due.indexOf('1'), due.indexOf('1', 1)]
+  expect(daysToNextDose(plan, plan.startDate)).toBe(second < 0 ? null : second)
+  expect(daysToNextDose(plan, addDays(plan.startDate, -500))).toBe(first < 0 ? null : 500 + first)
 })
 
 test('the doses of a date are those of its weekday', () => {

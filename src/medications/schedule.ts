@@ -1,6 +1,6 @@
 import { doseAmountsForWeekday, doseFor, totalDoseAmount } from '@/medications/doses'
 import type { MedicationSchedule } from '@/medications/medication'
-import { dayNumber, weekdayOfDay } from '@/store/calendar-days'
+import { addDays, dayNumber, weekdayOfDay } from '@/store/calendar-days'
 import { t, type TextKey } from '@/ui/locale'
 
 type Rhythm = Pick<
@@ -51,6 +51,19 @@ export function readRhythm(plan: Rhythm): (day: number) => boolean {
   return freqMode === 'interval'
     ? (day) => (day - start) % interval === 0
     : (day) => (day - start) % (on + off) < on
+}
+
+/** For so many days the next dose is looked for. */
+const LONGEST_PAUSE_DAYS = 366
+
+/** The days until the plan's next dose after the date; null where none is in sight. */
+export function daysToNextDose(plan: MedicationSchedule, date: string): number | null {
+  const from = date < plan.startDate ? dayNumber(plan.startDate) - dayNumber(date) : 1
+  for (let days = from; days < from + LONGEST_PAUSE_DAYS; days += 1) {
+    const day = addDays(date, days)
+    if (isMedActiveOnDate(plan, day) && totalDoseForDate(plan, day) > 0) return days
+  }
+  return null
 }
 
 type Doses = Parameters<typeof doseAmountsForWeekday>[0]

@@ -16,6 +16,7 @@ import { doseUnit } from '@/check-in/today/today-save'
 import { useEntry, useToday, useTodayRecord } from '@/check-in/today/use-today'
 import { colorKeyToValue } from '@/medications/medication-colours'
 import { MedicationDoseBlock } from '@/medications/pills/medication-dose-block'
+import { daysToNextDose, freqSummary } from '@/medications/schedule'
 import { getContainerLayout } from '@/ui/adaptive-layout'
 import { CompletionCheck } from '@/ui/completion-check'
 import { useCompletionReplay } from '@/ui/completion-replay'
@@ -65,10 +66,27 @@ export function MedicationCard() {
           onNote={noteDose}
         />
       ))}
+      {medications.length === 0 && <ComingDoses />}
       <PillCelebration play={celebration} />
       <DoseNoteSheet dose={noted} onClose={() => noteDose(null)} />
     </View>
   )
+}
+
+/** On a day without doses: what the person takes, and in how many days. */
+function ComingDoses() {
+  const { date, medications } = useToday((state) => state.overview!)
+  return medications.map((medication) => {
+    const days = daysToNextDose(medication, date)
+    if (days === null) return null
+    const next = [t('visitReminder.daysLater', { count: days }), freqSummary(medication)]
+    return (
+      <View key={medication.id} style={[styles.row, styles.head]}>
+        <Text style={styles.name}>{medication.name}</Text>
+        <Text style={[styles.count, styles.next]}>{next.join(' · ')}</Text>
+      </View>
+    )
+  })
 }
 
 interface MedRowProps {
@@ -158,6 +176,7 @@ const styles = StyleSheet.create({
   inlineHead: { flexDirection: 'column', gap: 2, width: L.responsive.medicationLabelWidth },
   name: { ...T.rowTitle, flexShrink: 1, color: C.ink },
   count: { ...T.caption, color: C.inkMute },
+  next: { flexShrink: 1, textAlign: 'right' },
   doneCount: { color: C.sage },
   doses: { flexGrow: 1, flexShrink: 1, gap: L.space.sm },
   pair: { flexDirection: 'row', gap: L.space.sm },

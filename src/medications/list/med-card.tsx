@@ -61,7 +61,9 @@ export function MedCard({
             {med.strength && <Text style={styles.strength}> {med.strength}</Text>}
           </Text>
           <Text style={styles.plan}>{describePlan(med)}</Text>
-          <Text style={styles.times}>{listUsedTimes(med).join(' · ')}</Text>
+          <Text style={styles.times}>
+            {med.isOver ? `结束日期 ${med.endDate}` : listUsedTimes(med).join(' · ')}
+          </Text>
         </View>
         <View style={styles.handlePlace} />
         <RowArrow />
