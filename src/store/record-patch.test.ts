@@ -164,6 +164,18 @@ describe('the medicines of a day', () => {
     })
   })
 
+  test('a time that the plan gets in between makes no difference to that', () => {
+    const edited = medicine({
+      times: ['08:00', '14:00', '20:00'],
+      doseAmounts: [1, 1, 1],
+      takenDoseIndices: [2],
+    })
+    expect(merge(took(1), took(0, 1), edited)).toMatchObject({
+      times: ['08:00', '20:00'],
+      takenDoseIndices: [0, 1],
+    })
+  })
+
   test('stay as they are when nothing was edited, even unreadable ones', () => {
     expect(mergeCheckInMedicationJson('[]', '[{', '[]')).toBe('[{')
   })

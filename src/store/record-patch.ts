@@ -388,11 +388,10 @@ function mergeDoses(current: unknown, edited: JsonMap, base: JsonMap | null): Js
     hasSameDoses(current) &&
     (base === null || hasSameDoses(base))
   if (!canJoin) {
-    const before = base ?? { takenDoseIndices: {} }
     const hasSameTicks =
       edited.hasPlan !== false &&
       isMap(edited.takenDoseIndices) &&
-      ['takenDoseIndices', 'doseNotes'].every((field) => isSameJson(edited[field], before[field]))
+      isSameJson(ticksOf(edited), ticksOf(base ?? {}))
     return hasSameTicks && isMap(current) && !isSameJson(current, base) ? current : edited
   }
   const edits = editsBetween(base ?? {}, edited).filter(
@@ -412,6 +411,15 @@ function joinDoseNote(edit: JsonPathEdit, base: JsonMap | null, current: JsonMap
     return typeof note === 'string' ? note : null
   }
   return { ...edit, value: mergeNotes(noteOf(base), noteOf(current), edit.value) }
+}
+
+/** Each dose that was ticked, with its note, by its time: another plan may have it in another place. */
+function ticksOf({ takenDoseIndices, times, doseNotes }: JsonMap) {
+  const taken = isMap(takenDoseIndices) ? Object.keys(takenDoseIndices) : []
+  return taken.map((slot) => [
+    Array.isArray(times) ? times[Number(slot)] : slot,
+    isMap(doseNotes) ? doseNotes[slot] : undefined,
+  ])
 }
 
 function checkEdit(edit: unknown): JsonPathEdit {
