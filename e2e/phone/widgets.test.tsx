@@ -1,5 +1,9 @@
 import { expect, test } from '@jest/globals'
-import { fireEvent, screen } from '@testing-library/react-native'
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native'
+import { ExpoRoot } from 'expo-router'
+import { getMockContext } from 'expo-router/testing-library'
+import { DeviceEventEmitter, StyleSheet, Text } from 'react-native'
+import { TabScene, TabSceneTop } from '@/ui/tab-scene'
 import { openPath, press, see, startApp } from './app'
 
 test('every shared widget can be drawn, and every dialog and sheet opens', async () => {
@@ -37,4 +41,22 @@ test('every kind of trend can be drawn, and all its records are listed', async (
   await see('原始报告')
   await press('全部 200 次记录')
   await see('Every kind, long · 按结果类型分组')
+})
+
+test('a tab keeps clear of the keyboard from where it really stands', async () => {
+  const index = () => (
+    <TabSceneTop value={72}>
+      <TabScene>
+        <Text>note</Text>
+      </TabScene>
+    </TabSceneTop>
+  )
+  await render(<ExpoRoot context={getMockContext({ index })} location="/" />)
+  const scene = () => screen.getByText('note').parent!
+  const layout = { x: 0, y: 0, width: 360, height: 600 }
+  await fireEvent(scene(), 'layout', { persist() {}, nativeEvent: { layout } })
+  await act(
+    () => void DeviceEventEmitter.emit('keyboardDidShow', { endCoordinates: { screenY: 400 } }),
+  )
+  await waitFor(() => expect(StyleSheet.flatten(scene().props.style).paddingBottom).toBe(272))
 })

@@ -17,9 +17,10 @@ import { t } from '@/ui/locale'
 import { PrimaryButton } from '@/ui/primary-button'
 import { C, L, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
-import { isSameForm, useUnsavedEdits } from '@/ui/unsaved-edits'
+import { isSameForm } from '@/ui/unsaved-edits'
 import { useGoBack } from '@/ui/use-go-back'
 import { useLeavingWork } from '@/ui/use-leaving-work'
+import { useUnsavedEdits } from '@/ui/use-unsaved-edits'
 
 const DEFAULT_LABELS = DEFAULT_CUSTOM_BODY_SIGNAL_OPTIONS.map(({ label }) => label)
 

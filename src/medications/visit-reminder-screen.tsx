@@ -32,8 +32,9 @@ import { formatDate, t } from '@/ui/locale'
 import { PrimaryButton } from '@/ui/primary-button'
 import { ReminderStatusNotice } from '@/ui/reminder-status-notice'
 import { C, L, T } from '@/ui/tokens'
-import { isSameForm, useUnsavedEdits } from '@/ui/unsaved-edits'
+import { isSameForm } from '@/ui/unsaved-edits'
 import { useLeavingWork } from '@/ui/use-leaving-work'
+import { useUnsavedEdits } from '@/ui/use-unsaved-edits'
 
 const leadChoices = [1, 3, 7, 14]
 

@@ -26,6 +26,7 @@ const navigate = vi.hoisted(() => vi.fn())
 vi.mock('expo-router', () => ({
   useRouter: () => ({ navigate }),
   useLocalSearchParams: () => ({}),
+  useIsFocused: () => true,
   useFocusEffect: (effect: EffectCallback) => useEffect(effect, [effect]),
 }))
 

@@ -9,6 +9,7 @@ import { t } from '@/ui/locale'
 import { triggerTabNavigationHaptic } from '@/ui/screen-haptics'
 import { getTabBarMetrics } from '@/ui/tab-bar'
 import { TabIconMotion } from '@/ui/tab-icon-motion'
+import { TabSceneTop } from '@/ui/tab-scene'
 import { C } from '@/ui/tokens'
 
 const tabs = [
@@ -25,6 +26,7 @@ export function TabLayout() {
   const pathname = usePathname()
   const repair = useLabHistoryRepair()
   const { isBlocking } = repair
+  const top = hasRepairCard(repair) ? 72 : 0
   const bar = getTabBarMetrics(useSafeAreaInsets().bottom)
   const isOnRestingTab = isBlocking && (pathname === '/metrics' || pathname === '/upload')
 
@@ -33,64 +35,66 @@ export function TabLayout() {
   }, [isOnRestingTab, router])
 
   return (
-    <Tabs
-      backBehavior="history"
-      screenOptions={{
-        lazy: false,
-        headerShown: false,
-        sceneStyle: { backgroundColor: C.cream, paddingTop: hasRepairCard(repair) ? 72 : 0 },
-        tabBarPosition: 'bottom',
-        tabBarLabelPosition: 'below-icon',
-        tabBarActiveTintColor: C.sage,
-        tabBarInactiveTintColor: C.inkMute,
-        tabBarStyle: {
-          ...bar,
-          paddingHorizontal: 0,
-          backgroundColor: 'rgba(251, 248, 242, 0.97)',
-          borderTopColor: C.line,
-          borderBottomWidth: 0,
-        },
-        tabBarItemStyle: { paddingTop: 3 },
-        tabBarLabelStyle: {
-          fontSize: 10.5,
-          lineHeight: 13,
-          fontWeight: '500',
-          margin: 0,
-          flexShrink: 0,
-        },
-        tabBarIconStyle: { height: 23, marginTop: 1 },
-      }}
-    >
-      <Tabs.Screen name="index" options={{ href: null }} />
-      {tabs.map(({ name, Icon, readsReports }, index) => {
-        const rests = readsReports && isBlocking
-        const title = t(`tabs.${name}`)
-        const place = `${title}, ${index + 1} / ${tabs.length}`
-        return (
-          <Tabs.Screen
-            key={name}
-            name={name}
-            options={{
-              title,
-              tabBarAccessibilityLabel: rests ? `${place}，整理检验记录期间暂不可用` : place,
-              tabBarIcon: ({ color, focused }) => (
-                <TabIconMotion active={focused && !rests}>
-                  <Icon color={String(color)} />
-                </TabIconMotion>
-              ),
-              ...(rests && restingTab),
-            }}
-            listeners={{
-              tabPress(event) {
-                if (rests) event.preventDefault()
-                else triggerTabNavigationHaptic()
-              },
-            }}
-          />
-        )
-      })}
-      <Tabs.Screen name="summary" options={{ href: null }} />
-    </Tabs>
+    <TabSceneTop value={top}>
+      <Tabs
+        backBehavior="history"
+        screenOptions={{
+          lazy: false,
+          headerShown: false,
+          sceneStyle: { backgroundColor: C.cream, paddingTop: top },
+          tabBarPosition: 'bottom',
+          tabBarLabelPosition: 'below-icon',
+          tabBarActiveTintColor: C.sage,
+          tabBarInactiveTintColor: C.inkMute,
+          tabBarStyle: {
+            ...bar,
+            paddingHorizontal: 0,
+            backgroundColor: 'rgba(251, 248, 242, 0.97)',
+            borderTopColor: C.line,
+            borderBottomWidth: 0,
+          },
+          tabBarItemStyle: { paddingTop: 3 },
+          tabBarLabelStyle: {
+            fontSize: 10.5,
+            lineHeight: 13,
+            fontWeight: '500',
+            margin: 0,
+            flexShrink: 0,
+          },
+          tabBarIconStyle: { height: 23, marginTop: 1 },
+        }}
+      >
+        <Tabs.Screen name="index" options={{ href: null }} />
+        {tabs.map(({ name, Icon, readsReports }, index) => {
+          const rests = readsReports && isBlocking
+          const title = t(`tabs.${name}`)
+          const place = `${title}, ${index + 1} / ${tabs.length}`
+          return (
+            <Tabs.Screen
+              key={name}
+              name={name}
+              options={{
+                title,
+                tabBarAccessibilityLabel: rests ? `${place}，整理检验记录期间暂不可用` : place,
+                tabBarIcon: ({ color, focused }) => (
+                  <TabIconMotion active={focused && !rests}>
+                    <Icon color={String(color)} />
+                  </TabIconMotion>
+                ),
+                ...(rests && restingTab),
+              }}
+              listeners={{
+                tabPress(event) {
+                  if (rests) event.preventDefault()
+                  else triggerTabNavigationHaptic()
+                },
+              }}
+            />
+          )
+        })}
+        <Tabs.Screen name="summary" options={{ href: null }} />
+      </Tabs>
+    </TabSceneTop>
   )
 }
 

@@ -1,11 +1,14 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
-import { Text } from 'react-native'
+import { type ReactNode, useState } from 'react'
+import { Text, TextInput } from 'react-native'
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { answerAlert } from '@/platform/alerts.node'
 import { setReduceMotion } from '@/platform/reduce-motion.node'
 import { BottomSheet } from '@/ui/bottom-sheet'
 import { M } from '@/ui/tokens'
+import { useEditsInSheet } from '@/ui/unsaved-edits'
 
 // The toolkit leaves animations out when it is being tested.
 vi.hoisted(() => void vi.stubEnv('NODE_ENV', 'development'))
@@ -16,13 +19,16 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-function openSheet(options: { dismissable?: boolean } = {}) {
+function openSheet({
+  children = <Text>content</Text>,
+  ...options
+}: { dismissable?: boolean; children?: ReactNode } = {}) {
   const onClose = vi.fn()
   const onDismiss = vi.fn()
   const draw = (visible: boolean) => (
     <SafeAreaInsetsContext value={{ top: 24, right: 0, bottom: 16, left: 0 }}>
       <BottomSheet {...options} visible={visible} onClose={onClose} onDismiss={onDismiss}>
-        <Text>content</Text>
+        {children}
       </BottomSheet>
     </SafeAreaInsetsContext>
   )
@@ -47,6 +53,27 @@ test.each([false, true])('reduced motion %s: one dismissal for each closing', as
   show(false)
   await pass(1000)
   expect(onDismiss).toHaveBeenCalledTimes(2)
+})
+
+test('whoever presses beside a sheet keeps what they have typed there until they give it up', async () => {
+  function Form() {
+    const [text, setText] = useState('')
+    useEditsInSheet(text !== '')
+    return <TextInput aria-label="note" value={text} onChangeText={setText} />
+  }
+  const { onClose } = openSheet({ children: <Form /> })
+  await pass(1000)
+  const goBack = () => act(async () => void fireEvent.keyUp(document, { key: 'Escape' }))
+  fireEvent.change(screen.getByLabelText('note'), { target: { value: 'left arm' } })
+  await goBack()
+  await act(async () => answerAlert('继续编辑'))
+  expect(onClose).not.toHaveBeenCalled()
+  await goBack()
+  await act(async () => answerAlert('放弃修改'))
+  expect(onClose).toHaveBeenCalledTimes(1)
+  fireEvent.change(screen.getByLabelText('note'), { target: { value: '' } })
+  await goBack()
+  expect(onClose).toHaveBeenCalledTimes(2)
 })
 
 test('shown again while it closes, it stays and nobody is told', async () => {

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { createContext, type ReactNode, useState } from 'react'
 import {
   Animated,
   KeyboardAvoidingView,
@@ -15,6 +15,10 @@ import { AsLastShown } from '@/ui/as-last-shown'
 import { outsidePress } from '@/ui/outside-press'
 import { useSheetMotion } from '@/ui/sheet-motion'
 import { C, L } from '@/ui/tokens'
+import { askToDiscard, SheetEdits } from '@/ui/unsaved-edits'
+
+/** The height that a sheet may take now, between the upper edge of the screen and the keyboard. */
+export const SheetRoom = createContext(Infinity)
 
 interface BottomSheetProps {
   visible: boolean
@@ -41,12 +45,22 @@ export function BottomSheet({
 }: BottomSheetProps) {
   const { mounted, slide, backdrop } = useSheetMotion(visible, onDismiss)
   const insets = useSafeAreaInsets()
-  const [height, setHeight] = useState(useWindowDimensions().height)
+  const windowHeight = useWindowDimensions().height
+  const [height, setHeight] = useState(windowHeight)
+  const [room, setRoom] = useState(windowHeight)
+  const [edits] = useState(() => new Set<object>())
   if (!mounted) return null
 
-  const close = () => {
-    if (dismissable) onClose()
+  async function close() {
+    if (dismissable && (edits.size === 0 || (await askToDiscard()))) onClose()
   }
+  const content = (
+    <SheetEdits value={edits}>
+      <SheetRoom value={room}>
+        <AsLastShown visible={visible}>{children}</AsLastShown>
+      </SheetRoom>
+    </SheetEdits>
+  )
   const endSpace = { paddingBottom: Math.max(insets.bottom, 8) + 18 }
   const translateY = slide.interpolate({ inputRange: [0, 1], outputRange: [height, 0] })
   const opacity = backdrop.interpolate({ inputRange: [0, 1], outputRange: [0, 0.42] })
@@ -57,10 +71,10 @@ export function BottomSheet({
       animationType="none"
       statusBarTranslucent
       navigationBarTranslucent
-      onRequestClose={close}
+      onRequestClose={() => void close()}
     >
       <Animated.View
-        {...outsidePress(close)}
+        {...outsidePress(() => void close())}
         style={[StyleSheet.absoluteFill, styles.backdrop, { opacity }]}
       />
       {/* The modal's window reaches behind the keyboard, so every sheet makes room for it. */}
@@ -69,33 +83,39 @@ export function BottomSheet({
         pointerEvents="box-none"
         style={[styles.space, { paddingTop: insets.top + 8 }]}
       >
-        <Animated.View
-          accessibilityViewIsModal
-          onLayout={({ nativeEvent }) => {
-            if (nativeEvent.layout.height > 0) setHeight(nativeEvent.layout.height)
-          }}
-          style={[
-            styles.sheet,
-            endSpace,
-            sheetStyle,
-            scrollable && styles.withoutEndSpace,
-            { transform: [{ translateY }] },
-          ]}
+        <View
+          pointerEvents="box-none"
+          onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.height)}
+          style={styles.room}
         >
-          {showGrabber && <View style={styles.grabber} />}
-          {scrollable ? (
-            <ScrollView
-              style={styles.scroll}
-              contentContainerStyle={endSpace}
-              keyboardShouldPersistTaps="handled"
-              overScrollMode="never"
-            >
-              <AsLastShown visible={visible}>{children}</AsLastShown>
-            </ScrollView>
-          ) : (
-            <AsLastShown visible={visible}>{children}</AsLastShown>
-          )}
-        </Animated.View>
+          <Animated.View
+            accessibilityViewIsModal
+            onLayout={({ nativeEvent }) => {
+              if (nativeEvent.layout.height > 0) setHeight(nativeEvent.layout.height)
+            }}
+            style={[
+              styles.sheet,
+              endSpace,
+              sheetStyle,
+              scrollable && styles.withoutEndSpace,
+              { transform: [{ translateY }] },
+            ]}
+          >
+            {showGrabber && <View style={styles.grabber} />}
+            {scrollable ? (
+              <ScrollView
+                style={styles.scroll}
+                contentContainerStyle={endSpace}
+                keyboardShouldPersistTaps="handled"
+                overScrollMode="never"
+              >
+                {content}
+              </ScrollView>
+            ) : (
+              content
+            )}
+          </Animated.View>
+        </View>
       </KeyboardAvoidingView>
     </AppModal>
   )
@@ -103,7 +123,8 @@ export function BottomSheet({
 
 const styles = StyleSheet.create({
   backdrop: { backgroundColor: C.ink },
-  space: { flex: 1, justifyContent: 'flex-end', alignItems: 'center' },
+  space: { flex: 1 },
+  room: { flex: 1, justifyContent: 'flex-end', alignItems: 'center' },
   sheet: {
     width: '100%',
     maxWidth: L.responsive.formMax,

@@ -9,7 +9,7 @@ import { todayISO } from '@/store/ids-and-times'
 import { markDirty } from '@/store/view-dirty-flags'
 import { PrimaryButton } from '@/ui/primary-button'
 import { C, L, T } from '@/ui/tokens'
-import { useUnsavedEdits } from '@/ui/unsaved-edits'
+import { useUnsavedEdits } from '@/ui/use-unsaved-edits'
 import { useViewUri } from '@/ui/use-view-uri'
 
 /** Puts a photo by that shall not be read. */

@@ -10,7 +10,7 @@ import { nowISO } from '@/store/ids-and-times'
 import { H } from '@/ui/haptics'
 import { t } from '@/ui/locale'
 import { pickImage } from '@/ui/pick-image'
-import { useUnsavedEdits } from '@/ui/unsaved-edits'
+import { useUnsavedEdits } from '@/ui/use-unsaved-edits'
 
 /** The form over a day as it was loaded. Nothing of it is stored before the person saves, and then it closes. */
 export function useDayForm(snapshot: DailyRecordSnapshot, close: () => void) {

@@ -6,6 +6,8 @@ import { BottomSheet } from '@/ui/bottom-sheet'
 import { DialogButton } from '@/ui/center-dialog'
 import { fieldStyle } from '@/ui/field-style'
 import { C, L, T } from '@/ui/tokens'
+import { useEditsInSheet } from '@/ui/unsaved-edits'
+import { useKeyboardAtOpening } from '@/ui/use-keyboard-at-opening'
 
 interface DoseNoteSheetProps {
   /** The injection that the person has pressed. */
@@ -16,7 +18,7 @@ interface DoseNoteSheetProps {
 /** Ticks off an injection together with where it went. */
 export function DoseNoteSheet({ dose, onClose }: DoseNoteSheetProps) {
   return (
-    <BottomSheet visible={dose !== null} onClose={onClose}>
+    <BottomSheet visible={dose !== null} onClose={onClose} scrollable>
       {dose && <DoseNote {...dose} onClose={onClose} />}
     </BottomSheet>
   )
@@ -26,6 +28,8 @@ function DoseNote({ medication, dose, number, onClose }: NotedDose & { onClose: 
   const [taken, setTaken] = useEntry(takenKey(medication.id, dose.name))
   const [note = '', setNote] = useEntry(doseNoteKey(medication.id, dose.name))
   const [text, setText] = useState(note)
+  const field = useKeyboardAtOpening()
+  useEditsInSheet(text !== note)
 
   function record(isTaken: boolean) {
     setNote(isTaken ? text.trim() : '')
@@ -39,8 +43,8 @@ function DoseNote({ medication, dose, number, onClose }: NotedDose & { onClose: 
       </Text>
       <Text style={styles.subtitle}>{`${medication.name} · 第 ${number} 次`}</Text>
       <TextInput
+        ref={field}
         multiline
-        autoFocus
         aria-label="本次注射记录"
         value={text}
         onChangeText={setText}

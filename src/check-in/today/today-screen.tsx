@@ -3,7 +3,6 @@ import { type ComponentRef, useCallback, useEffect, useLayoutEffect, useRef, use
 import {
   Animated,
   Keyboard,
-  KeyboardAvoidingView,
   Pressable,
   ScrollView,
   StyleSheet,
@@ -112,26 +111,24 @@ function TodayPage() {
     purpose: isEditing ? 'form' : 'overview',
   })
   return (
-    <KeyboardAvoidingView behavior="padding" style={styles.scene}>
-      <ScrollView
-        ref={scroll}
-        keyboardShouldPersistTaps="handled"
-        overScrollMode="never"
-        contentContainerStyle={[
-          styles.column,
-          { width: contentWidth, paddingTop: getTabSceneTopPadding(insets.top, 16) },
-        ]}
-      >
-        <Header date={date} isEditing={isEditing} />
-        {isEditing ? (
-          <Animated.View style={{ opacity: transition.opacity }} onLayout={transition.align}>
-            <TodayEditor key={date} onSaved={() => setCompletedDate(date)} />
-          </Animated.View>
-        ) : (
-          <TodayOverview isCompleted={completedDate === date} onEdit={openEditor} />
-        )}
-      </ScrollView>
-    </KeyboardAvoidingView>
+    <ScrollView
+      ref={scroll}
+      keyboardShouldPersistTaps="handled"
+      overScrollMode="never"
+      contentContainerStyle={[
+        styles.column,
+        { width: contentWidth, paddingTop: getTabSceneTopPadding(insets.top, 16) },
+      ]}
+    >
+      <Header date={date} isEditing={isEditing} />
+      {isEditing ? (
+        <Animated.View style={{ opacity: transition.opacity }} onLayout={transition.align}>
+          <TodayEditor key={date} onSaved={() => setCompletedDate(date)} />
+        </Animated.View>
+      ) : (
+        <TodayOverview isCompleted={completedDate === date} onEdit={openEditor} />
+      )}
+    </ScrollView>
   )
 }
 

@@ -95,6 +95,17 @@ test('until the recogniser starts, what it tells is of an earlier session', asyn
   expect(failed).not.toHaveBeenCalled()
 })
 
+test('a recogniser that refuses at once fails the start with its own reason', async () => {
+  const started = speechRecognition
+    .start({ onSessionEnded: ended })
+    .catch((error: unknown) => error)
+  await settle()
+  tell({ type: 'error', code: 'service-not-allowed', message: '' })
+  tell({ type: 'end' })
+  expect(await started).toMatchObject({ code: 'service-not-allowed' })
+  expect(ended).not.toHaveBeenCalled()
+})
+
 test('a stop or cancel before the start leaves no microphone open', async () => {
   const first = speechRecognition.start({ onSessionEnded: ended })
   expect(await speechRecognition.stop()).toEqual({ transcript: '' })

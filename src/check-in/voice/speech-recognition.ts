@@ -107,6 +107,7 @@ async function start(options: SpeechOptions = {}) {
   } catch (error) {
     if (own.isOver) return
     own.drop()
+    if (error instanceof SpeechRecognitionError) throw error
     const { message } = error as Error
     throw new SpeechRecognitionError(
       'start-failed',

@@ -72,6 +72,7 @@ export class SpeechSession {
   private stopping: Promise<SpeechResult> | null = null
   private settleStop?: (result: SpeechResult) => void
   private settleStart?: () => void
+  private failStart?: (error: Error) => void
   private unsubscribe?: () => void
   private startTimer?: ReturnType<typeof setTimeout>
   private stopTimer?: ReturnType<typeof setTimeout>
@@ -94,6 +95,7 @@ export class SpeechSession {
     const phrases = new Set([...contextualStrings, ...VOICE_NOTE_CONTEXTUAL_STRINGS])
     return new Promise<void>((resolve, reject) => {
       this.settleStart = resolve
+      this.failStart = reject
       this.unsubscribe = this.recogniser.subscribe((event) => this.hear(event))
       this.startTimer = setTimeout(() => {
         reject(new Error('Android speech recognizer did not report a started session.'))
@@ -150,7 +152,11 @@ export class SpeechSession {
       clearTimeout(this.startTimer)
       this.settleStart?.()
     }
-    // Until then it speaks of an earlier session.
+    if (event.type === 'error' && this.isStarting && event.code !== 'aborted') {
+      // It refuses: it won't start any more.
+      return this.failStart?.(speechError(event))
+    }
+    // All else that it tells before it starts is of an earlier session.
     if (!this.isListening) return
     const isStopping = this.stopping !== null
     if (event.type === 'result') this.takeResult(event.transcript, event.isFinal)
@@ -164,7 +170,7 @@ export class SpeechSession {
       if (this.pendingEnd) this.complete(this.pendingEnd)
     }
     if (event.type === 'error') {
-      const error = new SpeechRecognitionError(event.code, event.message || event.code)
+      const error = speechError(event)
       this.options.onError?.(error)
       if (isStopping) this.requestEnd('user-stop')
       else this.requestEnd('error', error)
@@ -210,6 +216,9 @@ export class SpeechSession {
     this.settleStart?.()
   }
 }
+
+const speechError = ({ code, message }: { code: string; message: string }) =>
+  new SpeechRecognitionError(code, message || code)
 
 export function abortQuietly(recogniser: SpeechRecogniser) {
   try {

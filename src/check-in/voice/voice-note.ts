@@ -116,8 +116,10 @@ export class VoiceNote {
       if (!isCurrent()) return
       await cancelRecogniser()
       if (!isCurrent()) return
-      this.end(generation, 'today.voiceHintIdle')
-      explain(asSpeechError(error))
+      const reason = asSpeechError(error)
+      const isSilence = heardNothing(reason)
+      this.end(generation, isSilence ? 'today.voiceNoSpeech' : 'today.voiceHintIdle')
+      if (!isSilence) explain(reason)
     }
   }
 

@@ -13,8 +13,9 @@ import { t } from '@/ui/locale'
 import { PrimaryButton } from '@/ui/primary-button'
 import { SheetField } from '@/ui/sheet-field'
 import { C, L, T } from '@/ui/tokens'
-import { isSameForm, useUnsavedEdits } from '@/ui/unsaved-edits'
+import { isSameForm } from '@/ui/unsaved-edits'
 import { useLeavingWork } from '@/ui/use-leaving-work'
+import { useUnsavedEdits } from '@/ui/use-unsaved-edits'
 
 const GENDER_OPTIONS = Object.keys(GENDERS) as PersonalInfo['gender'][]
 

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, Text, TextInput, View } from 'react-native'
+import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
 import { alerts } from '@/platform/alerts'
 import type { ReportItem } from '@/results/report-item'
 import { AssignmentOption } from '@/review/destinations/assignment-option'
@@ -20,6 +20,7 @@ import { BottomSheet } from '@/ui/bottom-sheet'
 import { BrandSpinner } from '@/ui/brand-spinner'
 import { isEnglish, t } from '@/ui/locale'
 import { PrimaryButton } from '@/ui/primary-button'
+import { SheetForm } from '@/ui/sheet-form'
 import { C, L, T } from '@/ui/tokens'
 import type { ReportCoreIndicatorTarget } from '@/user-metrics/core-indicator-targets'
 import { loadUserMetricRepositorySnapshot } from '@/user-metrics/repository'
@@ -131,21 +132,23 @@ function DestinationChoice({
 
   return (
     <>
-      <Text role="heading" style={styles.title}>
-        {t('reportDetail.chooseDestinationTitle')}
-      </Text>
-      <Text style={styles.intro}>
-        {t('reportDetail.chooseDestinationIntro', {
-          name: item.rawName,
-          value: item.resultRaw || '—',
-          unit: item.unitRaw ?? '',
-        })}
-      </Text>
-      <ScrollView
+      <SheetForm
         style={[styles.scroll, isSearching && styles.results]}
-        contentContainerStyle={styles.choices}
-        keyboardShouldPersistTaps="handled"
-        overScrollMode="never"
+        contentStyle={styles.choices}
+        head={
+          <View>
+            <Text role="heading" style={styles.title}>
+              {t('reportDetail.chooseDestinationTitle')}
+            </Text>
+            <Text style={styles.intro}>
+              {t('reportDetail.chooseDestinationIntro', {
+                name: item.rawName,
+                value: item.resultRaw || '—',
+                unit: item.unitRaw ?? '',
+              })}
+            </Text>
+          </View>
+        }
       >
         {!isSearching && (
           <AssignmentOption
@@ -254,7 +257,7 @@ function DestinationChoice({
             onPress={() => setSelection({ mode: 'automatic' })}
           />
         )}
-      </ScrollView>
+      </SheetForm>
       <PrimaryButton
         label={labelSave()}
         disabled={!canSave || isSaving}
@@ -344,10 +347,10 @@ const styles = StyleSheet.create({
   sheet: { maxHeight: '90%', paddingHorizontal: L.space.xl },
   title: { ...T.sectionTitle, color: C.ink },
   intro: { ...T.bodySm, marginTop: L.space.xs, lineHeight: 19, color: C.inkSoft },
-  scroll: { flexGrow: 0, flexShrink: 1, marginTop: L.space.lg, marginBottom: L.space.md },
+  scroll: { marginBottom: L.space.md },
   // As high as the sheet may be, so that it stands still while the results come and go.
   results: { flexBasis: 2000 },
-  choices: { gap: L.space.md },
+  choices: { gap: L.space.md, paddingBottom: 0 },
   search: {
     ...T.body,
     fontSize: 16,

@@ -1,14 +1,16 @@
-import { useEffect, useRef, useState } from 'react'
-import { StyleSheet, Text, type TextInputInstance, View } from 'react-native'
+import { useRef, useState } from 'react'
+import { StyleSheet, Text, type TextInputInstance } from 'react-native'
 import { alerts } from '@/platform/alerts'
-import { onScreenKeyboard } from '@/platform/on-screen-keyboard'
 import type { LocalObservation } from '@/results/observation-records'
 import { DestinationRow } from '@/review/destinations/destination-row'
 import { BottomSheet } from '@/ui/bottom-sheet'
 import { t } from '@/ui/locale'
 import { PrimaryButton } from '@/ui/primary-button'
 import { SheetField } from '@/ui/sheet-field'
+import { SheetForm } from '@/ui/sheet-form'
 import { C, L, T } from '@/ui/tokens'
+import { isSameForm, useEditsInSheet } from '@/ui/unsaved-edits'
+import { useKeyboardAtOpening } from '@/ui/use-keyboard-at-opening'
 
 export interface ObservationForm {
   rawValue: string
@@ -59,23 +61,28 @@ export function LocalObservationEditModal({
       onDismiss={onDismiss}
     >
       {edited && (
-        <View style={styles.fields}>
-          <Text role="heading" style={styles.title}>
-            {edited.observation.indicatorNameZh}
-          </Text>
-          <ValueFields form={edited.form} enter={enter} />
+        <SheetForm
+          head={
+            <Text role="heading" style={styles.title}>
+              {edited.observation.indicatorNameZh}
+            </Text>
+          }
+          foot={
+            <PrimaryButton
+              label={t('common.save')}
+              loading={isSaving}
+              disabled={isSaving}
+              onPress={() => void save(edited.form)}
+            />
+          }
+        >
+          <ValueFields {...edited} enter={enter} />
           <DestinationRow
             name={trendDisplayName || t('reportDetail.noTrendAssignment')}
             onPress={onAdjustTrend}
           />
           <Text style={styles.note}>{t('reportDetail.legacyEditLimit')}</Text>
-          <PrimaryButton
-            label={t('common.save')}
-            loading={isSaving}
-            disabled={isSaving}
-            onPress={() => void save(edited.form)}
-          />
-        </View>
+        </SheetForm>
       )}
     </BottomSheet>
   )
@@ -89,9 +96,7 @@ function useEditedObservation(observation: LocalObservation | null) {
     form: ObservationForm
   } | null>(null)
   if (observation && !(edited?.isOpen && edited.observation.id === observation.id)) {
-    const { rawValue, rawReferenceRange } = observation
-    const form = { rawValue: rawValue ?? '', rawReferenceRange: rawReferenceRange ?? '' }
-    setEdited({ isOpen: true, observation, form })
+    setEdited({ isOpen: true, observation, form: formOf(observation) })
   }
   if (!observation && edited?.isOpen) setEdited({ ...edited, isOpen: false })
   const enter = (texts: Partial<ObservationForm>) =>
@@ -99,18 +104,21 @@ function useEditedObservation(observation: LocalObservation | null) {
   return { edited, enter }
 }
 
+const formOf = ({ rawValue, rawReferenceRange }: LocalObservation): ObservationForm => ({
+  rawValue: rawValue ?? '',
+  rawReferenceRange: rawReferenceRange ?? '',
+})
+
 interface ValueFieldsProps {
+  observation: LocalObservation
   form: ObservationForm
   enter: (texts: Partial<ObservationForm>) => void
 }
 
-function ValueFields({ form, enter }: ValueFieldsProps) {
-  const valueField = useRef<TextInputInstance>(null)
+function ValueFields({ observation, form, enter }: ValueFieldsProps) {
+  const valueField = useKeyboardAtOpening()
   const rangeField = useRef<TextInputInstance>(null)
-  useEffect(
-    () => (valueField.current ? onScreenKeyboard.raiseFor(valueField.current) : undefined),
-    [],
-  )
+  useEditsInSheet(!isSameForm(form, formOf(observation)))
   return (
     <>
       <SheetField
@@ -134,7 +142,6 @@ function ValueFields({ form, enter }: ValueFieldsProps) {
 
 const styles = StyleSheet.create({
   sheet: { maxHeight: '90%', paddingHorizontal: L.space.xl },
-  fields: { gap: L.space.lg },
   title: { ...T.sectionTitle, color: C.ink },
   value: T.numMd,
   note: { ...T.caption, lineHeight: 18, color: C.inkSoft },

@@ -2,8 +2,9 @@ import { useState } from 'react'
 import { alerts } from '@/platform/alerts'
 import { useRecoveredDetail } from '@/store/use-recovered-detail'
 import { markDirty } from '@/store/view-dirty-flags'
-import { isSameForm, useUnsavedEdits } from '@/ui/unsaved-edits'
+import { isSameForm } from '@/ui/unsaved-edits'
 import { useLeavingWork } from '@/ui/use-leaving-work'
+import { useUnsavedEdits } from '@/ui/use-unsaved-edits'
 
 /** What a screen needs to correct papers of one kind. */
 export interface PaperKind<Paper, Form> {

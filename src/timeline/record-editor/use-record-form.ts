@@ -19,9 +19,10 @@ import {
   type ManualTimelineRecordDraft,
   recordTypeFromParam,
 } from '@/timeline/record-editor/record-draft'
-import { isSameForm, useUnsavedEdits } from '@/ui/unsaved-edits'
+import { isSameForm } from '@/ui/unsaved-edits'
 import { useGoBack } from '@/ui/use-go-back'
 import { useLeavingWork } from '@/ui/use-leaving-work'
+import { useUnsavedEdits } from '@/ui/use-unsaved-edits'
 
 /** The record with the id, or a new one of the type, and what the person does with it. */
 export function useRecordForm(id: string | null, type: unknown) {

@@ -28,7 +28,7 @@ export const manualMetricEntryStyles = StyleSheet.create({
   closeSign: { fontSize: 20, lineHeight: 24, color: C.inkSoft },
   pressed: { opacity: 0.7 },
 
-  scroll: { flex: 1, marginTop: L.space.lg },
+  scroll: { flexGrow: 1 },
   body: { gap: L.space.xl, paddingBottom: L.space.xl },
   section: { gap: L.space.md },
   sectionHead: { gap: 2 },
