@@ -1,5 +1,5 @@
 import { createCanvas, loadImage } from '@napi-rs/canvas'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { cameraPhoto, secrets } from '@/platform/camera-photo.fixture'
 import { files } from '@/platform/files'
 import { takeIn, takeInAll } from '@/platform/picked-picture'
@@ -73,6 +73,13 @@ test('the time is found in files that hold their notes elsewhere', async () => {
 
 test('what is no picture fails in the words that screens look for', async () => {
   await files.writeText(source, 'no picture')
+  await expect(takeIn(source)).rejects.toThrow('Failed to read picked image')
+})
+
+test('a photo that finds no room on the disk fails in the same words', async () => {
+  await files.writeBytes(source, await cameraPhoto())
+  const write = vi.spyOn(files, 'writeBytes').mockRejectedValue(new Error('FILE_NOT_WHOLE'))
+  onTestFinished(() => write.mockRestore())
   await expect(takeIn(source)).rejects.toThrow('Failed to read picked image')
 })
 

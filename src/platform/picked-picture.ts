@@ -14,16 +14,16 @@ export const UNREADABLE = 'Failed to read picked image'
  * The file that it came in belongs to the caller.
  */
 export async function takeIn(source: string, quality?: number): Promise<PickedImage> {
-  const bytes = await files.readBytes(source)
-  const takenAt = readTimeTaken(bytes)
-  const plain = quality === undefined ? withoutNotes(bytes) : null
   try {
+    const bytes = await files.readBytes(source)
+    const takenAt = readTimeTaken(bytes)
+    const plain = quality === undefined ? withoutNotes(bytes) : null
     if (!plain) return { ...(await pictures.toJpeg(source, { quality: quality ?? 0.95 })), takenAt }
     const uri = `${LOOSE_PICTURES}${random.uuid()}.${isPng(plain) ? 'png' : 'jpg'}`
     await files.writeBytes(uri, plain)
     return { uri, ...(await pictures.measure(uri)), takenAt }
   } catch (cause) {
-    if ((cause as Error).message !== 'PICTURE_UNREADABLE') throw cause
+    // Also on a full disk: the person was let in to their photos, and nothing is wrong with the permission.
     throw new Error(UNREADABLE, { cause })
   }
 }

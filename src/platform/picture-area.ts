@@ -22,3 +22,21 @@ export const sizeAround = (pieces: readonly PixelRect[]): PictureSize => ({
   width: Math.max(...pieces.map(({ x, width }) => x + width)),
   height: Math.max(...pieces.map(({ y, height }) => y + height)),
 })
+
+/** The rectangles, reduced together where a picture that holds them all would be too large to paint on. */
+export function paintablePieces<Piece extends PixelRect>(
+  pieces: readonly Piece[],
+  longestSide?: number,
+): Piece[] {
+  const whole = sizeAround(pieces)
+  const paintable = paintableSize(whole, longestSide)
+  const scale = Math.min(paintable.width / whole.width, paintable.height / whole.height)
+  // Edges are reduced, not lengths: so no gap opens between two pieces.
+  const reduce = (edge: number) => Math.floor(edge * scale)
+  return pieces.map((piece) => {
+    const [x, y] = [reduce(piece.x), reduce(piece.y)]
+    const width = Math.max(1, reduce(piece.x + piece.width) - x)
+    const height = Math.max(1, reduce(piece.y + piece.height) - y)
+    return { ...piece, x, y, width, height }
+  })
+}

@@ -1,6 +1,6 @@
 import { files } from '@/platform/files'
 import { LOOSE_PICTURES } from '@/platform/loose-pictures'
-import { paintableSize, sizeAround } from '@/platform/picture-area'
+import { paintablePieces, paintableSize, sizeAround } from '@/platform/picture-area'
 import type { Picture, Pictures, PictureSize } from '@/platform/pictures.types'
 import { random } from '@/platform/random'
 
@@ -77,8 +77,9 @@ export function picturesOnCanvas<Source extends PictureSize, Own extends Canvas<
         for (const { x, y, width, height } of covers) context.fillRect(x, y, width, height)
       })
     },
-    join: (pieces, quality) =>
-      paint(
+    join(places, quality) {
+      const pieces = paintablePieces(places)
+      return paint(
         sizeAround(pieces),
         async (context) => {
           // One at a time: each decoded picture takes much memory.
@@ -86,6 +87,7 @@ export function picturesOnCanvas<Source extends PictureSize, Own extends Canvas<
             context.drawImage(await open(uri), x, y, width, height)
         },
         quality,
-      ),
+      )
+    },
   }
 }

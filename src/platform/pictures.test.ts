@@ -2,7 +2,7 @@ import { createCanvas, loadImage } from '@napi-rs/canvas'
 import { describe, expect, test, vi } from 'vitest'
 import { cameraPhoto } from '@/platform/camera-photo.fixture'
 import { files } from '@/platform/files'
-import { paintableSize } from '@/platform/picture-area'
+import { paintablePieces, paintableSize, sizeAround } from '@/platform/picture-area'
 import { pictures } from '@/platform/pictures'
 import { pictures as picturesOfPhone } from '@/platform/pictures.ts'
 
@@ -91,4 +91,21 @@ test.each([
 ])('%s is painted on at the size that phones can hold', (_, width, height, longest, ...size) => {
   const paintable = paintableSize({ width, height }, longest)
   expect([paintable.width, paintable.height]).toEqual(size)
+})
+
+test('two very long screenshots are joined side by side at a size that phones can hold', () => {
+  const size = { width: 1081, height: 12_000 }
+  const pieces = [
+    { x: 0, y: 0, ...size },
+    { x: 1081, y: 0, ...size },
+  ]
+  const [left, right] = paintablePieces(pieces)
+  expect(left!.x + left!.width).toBe(right!.x)
+  const whole = sizeAround([left!, right!])
+  expect(whole.width * whole.height).toBeLessThanOrEqual(4096 * 3072)
+  expect(whole.width / whole.height).toBeCloseTo(2162 / 12_000, 2)
+  expect(sizeAround(paintablePieces(pieces, 4096)).height).toBeLessThanOrEqual(4096)
+  expect(paintablePieces([{ x: 0, y: 3, width: 540, height: 1200 }])).toEqual([
+    { x: 0, y: 3, width: 540, height: 1200 },
+  ])
 })

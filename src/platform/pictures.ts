@@ -3,7 +3,7 @@ import { ImageManipulator, SaveFormat, type SaveOptions } from 'expo-image-manip
 import { Image } from 'react-native'
 import { files } from '@/platform/files'
 import { LOOSE_PICTURES } from '@/platform/loose-pictures'
-import { paintableSize, sizeAround } from '@/platform/picture-area'
+import { paintablePieces, paintableSize, sizeAround } from '@/platform/picture-area'
 import type { Picture, Pictures, PictureSize } from '@/platform/pictures.types'
 
 function unreadable(cause: unknown): never {
@@ -128,8 +128,9 @@ export const pictures: Pictures = {
         return save(gl, picture, { format: 'png' })
       })
     }),
-  join: (pieces, quality) =>
+  join: (places, quality) =>
     withGraphics(async (gl) => {
+      const pieces = paintablePieces(places, gl.getParameter(gl.MAX_TEXTURE_SIZE))
       const size = sizeAround(pieces)
       const whole = gl.createTexture()
       gl.bindTexture(gl.TEXTURE_2D, whole)

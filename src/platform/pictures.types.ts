@@ -27,6 +27,9 @@ export interface Pictures {
    * anything of what it showed. A picture too large to paint on is reduced before.
    */
   cover(uri: string, findCovers: (size: PictureSize) => readonly PixelRect[]): Promise<Picture>
-  /** A new JPEG of several pictures, each stretched into its own rectangle. Fails when one of them can't be read. */
+  /**
+   * A new JPEG of several pictures, each stretched into its own rectangle; reduced, where it would be too large to
+   * paint on. Fails when one of them can't be read.
+   */
   join(pieces: readonly (PixelRect & { uri: string })[], quality: number): Promise<Picture>
 }

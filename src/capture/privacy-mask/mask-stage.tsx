@@ -6,17 +6,14 @@ import { ActiveStroke, MaskLayer } from '@/capture/privacy-mask/mask-layer'
 import { MaskLoupe } from '@/capture/privacy-mask/mask-loupe'
 import type { ImageFrame } from '@/capture/privacy-mask/privacy-redaction'
 import { useMaskGestures, useZoomStyle } from '@/capture/privacy-mask/use-mask-gestures'
-import { fitsInMemory } from '@/platform/picture-area'
-import type { PictureSize } from '@/platform/pictures.types'
 import { wheel } from '@/platform/wheel'
 import { C, L, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
 
 interface MaskStageProps {
   editor: MaskEditor
-  /** As image views find the picture. */
+  /** The picture in its full size, or what of that fits in memory. */
   viewUri: string
-  imageSize: PictureSize
   frame: ImageFrame
   enabled: boolean
   showsCoach: boolean
@@ -27,7 +24,6 @@ interface MaskStageProps {
 export function MaskStage({
   editor,
   viewUri,
-  imageSize,
   frame,
   enabled,
   showsCoach,
@@ -41,12 +37,12 @@ export function MaskStage({
   }, [editor, enabled])
 
   const { x: left, y: top, width, height } = frame
-  const drawPicture = (resizeMethod: 'none' | 'scale') => (
+  const picture = (
     <>
       <Image
         source={{ uri: viewUri }}
         resizeMode="stretch"
-        resizeMethod={resizeMethod}
+        resizeMethod="none"
         fadeDuration={0}
         onError={onImageError}
         style={{ width, height }}
@@ -67,11 +63,10 @@ export function MaskStage({
           style={styles.area}
         >
           <Animated.View style={[styles.picture, { left, top, width, height }, zoom]}>
-            {/* Decoded no larger than it stands here, small print would stay unreadable at any zoom. */}
-            {drawPicture(fitsInMemory(imageSize) ? 'none' : 'scale')}
+            {picture}
           </Animated.View>
           {showsCoach && <CoachBubble />}
-          <MaskLoupe editor={editor}>{drawPicture('scale')}</MaskLoupe>
+          <MaskLoupe editor={editor}>{picture}</MaskLoupe>
         </View>
       </GestureDetector>
       {enabled && <ZoomPill editor={editor} />}

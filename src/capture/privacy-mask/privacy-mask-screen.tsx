@@ -17,7 +17,6 @@ import { MaskStage } from '@/capture/privacy-mask/mask-stage'
 import { renderRedactedCopy } from '@/capture/privacy-mask/redacted-copy'
 import { useFirstHints } from '@/capture/privacy-mask/use-first-hints'
 import { discardPictures, useOwnedPictures } from '@/capture/use-owned-pictures'
-import { pictures } from '@/platform/pictures'
 import type { PictureSize } from '@/platform/pictures.types'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { BrandSpinner } from '@/ui/brand-spinner'
@@ -28,7 +27,7 @@ import { pickImage } from '@/ui/pick-image'
 import { PrimaryButton } from '@/ui/primary-button'
 import { C, L, T } from '@/ui/tokens'
 import { askToDiscard } from '@/ui/unsaved-edits'
-import { useViewUri } from '@/ui/use-view-uri'
+import { useSharpPicture } from '@/ui/use-sharp-picture'
 
 const { smallImageMinSide } = L.privacyMask
 /** A phone lying on its side: the picture needs all the room there is. */
@@ -39,7 +38,8 @@ export function PrivacyMaskScreen({ given }: { given: CapturedPicture }) {
   const window = useWindowDimensions()
   const insets = useSafeAreaInsets()
   const { contentWidth, bottomActionMaxWidth } = getAdaptiveLayout(window)
-  const viewUri = useViewUri(given.originalUri)
+  const picture = useSharpPicture(given.originalUri)
+  const imageSize = picture?.size
 
   const [editor] = useState(() => createMaskEditor(given.masks))
   const masks = useSyncExternalStore(editor.subscribe, () => editor.getState().masks)
@@ -47,17 +47,14 @@ export function PrivacyMaskScreen({ given }: { given: CapturedPicture }) {
   const hasPainted = useSyncExternalStore(editor.subscribe, () => editor.getState().hasPainted)
 
   const [stageSize, setStageSize] = useState<PictureSize | null>(null)
-  const [imageSize, setImageSize] = useState<PictureSize | null>(null)
-  const [isUnreadable, setUnreadable] = useState(false)
+  const [hasViewFailed, setViewFailed] = useState(false)
+  const isUnreadable = hasViewFailed || (picture !== null && !(picture.size && picture.uri))
   const [acceptsSmallImage, setAcceptsSmallImage] = useState(false)
   const [confirmsClearing, setConfirmsClearing] = useState(false)
   const [isMakingCopy, setMakingCopy] = useState(false)
   const [hasFailed, setFailed] = useState(false)
   const hints = useFirstHints()
 
-  useEffect(() => {
-    pictures.measure(given.originalUri).then(setImageSize, () => setUnreadable(true))
-  }, [given])
   useEffect(() => {
     if (stageSize && imageSize) editor.layOut(stageSize, imageSize)
   }, [editor, stageSize, imageSize])
@@ -107,8 +104,7 @@ export function PrivacyMaskScreen({ given }: { given: CapturedPicture }) {
     openPreview(newPicture(image.uri, isPhoto ? 'camera' : 'album'))
   }
 
-  const isSmall =
-    imageSize !== null && Math.min(imageSize.width, imageSize.height) < smallImageMinSide
+  const isSmall = imageSize && Math.min(imageSize.width, imageSize.height) < smallImageMinSide
   const warnsOfSize = isSmall && !acceptsSmallImage
   const canEdit = !isUnreadable && !warnsOfSize
   const canFinish = !isUnreadable && !isMakingCopy && masks.length + given.masks.length > 0
@@ -140,15 +136,14 @@ export function PrivacyMaskScreen({ given }: { given: CapturedPicture }) {
         <View onLayout={({ nativeEvent }) => setStageSize(nativeEvent.layout)} style={styles.stage}>
           {isUnreadable ? (
             <UnreadableImage />
-          ) : viewUri && imageSize && frame.width > 0 ? (
+          ) : picture?.uri && frame.width > 0 ? (
             <MaskStage
               editor={editor}
-              viewUri={viewUri}
-              imageSize={imageSize}
+              viewUri={picture.uri}
               frame={frame}
               enabled={canEdit && !isMakingCopy}
               showsCoach={canEdit && hints.coach && !hasPainted && masks.length === 0}
-              onImageError={() => setUnreadable(true)}
+              onImageError={() => setViewFailed(true)}
             />
           ) : (
             <BrandSpinner size="large" style={styles.spinner} />

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import {
   Animated,
   Image,
@@ -10,9 +10,6 @@ import {
 } from 'react-native'
 import { GestureDetector, GestureHandlerRootView } from 'react-native-gesture-handler'
 import { useServicePicture } from '@/account/service-picture'
-import { fitsInMemory } from '@/platform/picture-area'
-import { pictures } from '@/platform/pictures'
-import type { PictureSize } from '@/platform/pictures.types'
 import { frameIn, layOutPhoto } from '@/reports/photos/photo-zoom'
 import { usePhotoZoom } from '@/reports/photos/use-photo-zoom'
 import { AppModal } from '@/ui/app-modal'
@@ -22,7 +19,7 @@ import { t } from '@/ui/locale'
 import { outsidePress } from '@/ui/outside-press'
 import { C, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
-import { useViewUri } from '@/ui/use-view-uri'
+import { useSharpPicture } from '@/ui/use-sharp-picture'
 
 /** Until the size of a photo is known, it counts as one of a paper that a phone took upright. */
 const USUAL_RATIO = 0.56
@@ -45,7 +42,11 @@ export function ReportImageViewer({
 }: ReportImageViewerProps) {
   const [wasOpened, setWasOpened] = useState(visible)
   if (visible && !wasOpened) setWasOpened(true)
-  const [photo, setPhoto] = usePhoto(wasOpened ? imageUrl : null, imageToken)
+  const photo = useSharpPicture(useServicePicture(wasOpened ? imageUrl : null, imageToken))
+  const uri = photo?.uri
+  const [shown, setShown] = useState<{ uri: string; hasFailed: boolean } | null>(null)
+  const outcome = shown?.uri === uri ? shown : null
+  const hasFailed = uri === null || outcome?.hasFailed
   const size = photo?.size
   const ratio = size ? size.width / size.height : USUAL_RATIO
   const frame = frameIn(useWindowDimensions())
@@ -63,24 +64,23 @@ export function ReportImageViewer({
         <View {...outsidePress(onClose)} style={[StyleSheet.absoluteFill, styles.backdrop]} />
         <GestureDetector gesture={gesture}>
           <View ref={frameRef} style={[styles.frame, frame]}>
-            {photo && (
+            {uri && (
               <Animated.View style={[styles.photo, layOutPhoto(frame, ratio), { transform }]}>
                 <Image
-                  source={{ uri: photo.uri }}
+                  source={{ uri }}
                   resizeMode="contain"
-                  // Else Android gives a file at most 2048 pixels a side, and nobody could read a long paper.
-                  resizeMethod={size && fitsInMemory(size) ? 'none' : 'auto'}
+                  resizeMethod="none"
                   style={StyleSheet.absoluteFill}
-                  onLoad={() => setPhoto({ ...photo, outcome: 'shown' })}
-                  onError={() => setPhoto({ ...photo, outcome: 'failed' })}
+                  onLoad={() => setShown({ uri, hasFailed: false })}
+                  onError={() => setShown({ uri, hasFailed: true })}
                 />
               </Animated.View>
             )}
           </View>
         </GestureDetector>
-        {photo?.outcome !== 'shown' && (
+        {(hasFailed || !outcome) && (
           <View pointerEvents="none" style={[StyleSheet.absoluteFill, styles.instead]}>
-            {photo?.outcome === 'failed' ? (
+            {hasFailed ? (
               <Text style={styles.failure}>{t('common.dataUnavailable')}</Text>
             ) : (
               <BrandSpinner size="large" color={C.paper} />
@@ -99,33 +99,6 @@ export function ReportImageViewer({
       </GestureHandlerRootView>
     </AppModal>
   )
-}
-
-interface Photo {
-  uri: string
-  /** Null where it can't be told. */
-  size: PictureSize | null
-  outcome?: 'shown' | 'failed'
-}
-
-function usePhoto(address: string | null, token: string | null | undefined) {
-  const file = useServicePicture(address, token)
-  const uri = useViewUri(file)
-  const [photo, setPhoto] = useState<Photo | null>(null)
-  useEffect(() => {
-    if (!file || !uri) return
-    let isWanted = true
-    pictures
-      .measure(file)
-      .catch(() => null)
-      .then((size) => {
-        if (isWanted) setPhoto({ uri, size })
-      })
-    return () => {
-      isWanted = false
-    }
-  }, [file, uri])
-  return [photo?.uri === uri ? photo : null, setPhoto] as const
 }
 
 const styles = StyleSheet.create({
