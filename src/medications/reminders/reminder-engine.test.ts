@@ -12,6 +12,7 @@ import {
   DEFAULT_VISIT_REMINDER_SETTINGS,
   saveVisitReminderSettings,
 } from '@/medications/reminders/visit-reminder-settings'
+import { setInForeground } from '@/platform/app-state.node'
 import { passTime, runClock, stopClock } from '@/platform/clock.node'
 import { clearKeyValue } from '@/platform/key-value.node'
 import { notificationPhone, notifications, resetNotifications } from '@/platform/notifications.node'
@@ -146,6 +147,28 @@ test.each([
     expect(await notifications.shown()).toHaveLength(1)
   },
 )
+
+test('a new run leaves a late dose its time, and sets the next one when the person leaves', async () => {
+  await addMedicine({ times: ['23:50'] })
+  await addMedicine({ times: ['07:30'] })
+  await reconcileAllReminders()
+  notificationPhone.lateMs = hourMs / 2
+  passTime(17 * hourMs)
+  const userId = getCurrentUserId()!
+  clearCurrentUser()
+  setCurrentUser(userId)
+  const schedule = vi.spyOn(notifications, 'schedule')
+  const listScheduled = () => schedule.mock.calls.map(([{ identifier }]) => identifier.slice(-4))
+  await reconcileAllReminders()
+  expect(listScheduled()).toEqual(['7:30'])
+  await notifications.clearShown()
+  passTime(hourMs / 2)
+  expect(await notifications.shown()).toHaveLength(1)
+
+  setInForeground(false)
+  await expect.poll(listScheduled).toEqual(['7:30', '3:50'])
+  setInForeground(true)
+})
 
 test('privacy mode counts from the next rebuild on', async () => {
   await addMedicine()

@@ -128,6 +128,19 @@ export function hideDetails(reminder: NotificationRequest): NotificationRequest 
   return { ...reminder, ...privateReminderCopy(kind), data: { screen: data.screen } }
 }
 
+/** Whether one that repeats was due a short while ago, so that the phone may still be late with it. */
+export function isJustDue({ trigger }: NotificationRequest, now: number) {
+  if (trigger.type === 'date') return false
+  // Shortly after midnight it may have been the day before.
+  return [now, now - LATE_MS].some((day) => {
+    const due = new Date(day)
+    due.setHours(trigger.hour, trigger.minute, 0, 0)
+    const age = now - due.getTime()
+    const isItsDay = trigger.type === 'daily' || due.getDay() === trigger.weekday - 1
+    return isItsDay && age >= 0 && age < LATE_MS
+  })
+}
+
 /** Several medicines at one time share a reminder. */
 function joinBodies(bodies: readonly string[]) {
   const more = bodies.length - mostNamed
