@@ -60,6 +60,20 @@ export function mergeJson(base: Note, current: Note, edited: Note): Note {
   }
 }
 
+/** The same for a list of plain values. */
+export const mergeMembers = (
+  base: readonly unknown[],
+  current: readonly unknown[],
+  edited: readonly unknown[],
+) =>
+  mergeLists(
+    base,
+    current,
+    edited,
+    (member) => member,
+    (_, now) => now,
+  )
+
 type JsonMap = Record<string, unknown>
 
 function mergeValues(base: unknown, current: unknown, edited: unknown, name = ''): unknown {

@@ -97,6 +97,23 @@ test('edits of two phones inside one column both stand', () => {
   expect(JSON.parse(String(merged.symptoms))).toEqual({ custom: { a: '2', b: '3' }, rash: true })
 })
 
+test('side effects that two phones add to a day are both felt, and one taken back is gone', () => {
+  const day = (...effects: string[]) => ({
+    symptoms: JSON.stringify({ medicationSideEffectsByMedication: { 强的松: effects } }),
+  })
+  const patch = makeRecordPatch('daily_checkins', day('b', 'c'), day('a', 'b'))
+  expect(applyRecordPatch(day('a', 'b', 'd'), patch)).toEqual(day('b', 'd', 'c'))
+})
+
+test('texts are joined over their base, and an older service replaces them', () => {
+  const patch = makeRecordPatch('daily_checkins', { note: '疼。累。' }, { note: '疼。' })
+  expect(patch).toEqual({ note: '疼。累。', __base: { note: '疼。' } })
+  const merged = { note: '疼。烧。累。' }
+  expect(applyRecordPatch({ note: '疼。烧。' }, patch)).toEqual(merged)
+  // What such a service has kept of the patch goes.
+  expect(applyRecordPatch({ note: '疼。烧。', __base: { note: '' } }, patch)).toEqual(merged)
+})
+
 test.each([
   ['with lines', report(item('a'), item('b'))],
   ['without any', report()],
@@ -194,6 +211,7 @@ test.each([
     'KEY_INVALID',
   ],
   ['another column', { __json: { note: [] } }, 'INVALID'],
+  ['a base of no columns', { note: '', __base: 'note' }, 'INVALID'],
   [
     'a malformed medicine',
     { __json: { medications: [{ path: ['m'], value: 1, medicationBase: null }] } },

@@ -62,6 +62,58 @@ test('receiving 10,000 rows', async ({ bench }) => {
   expect(duration('receive them') / duration('write them one by one')).toBeLessThan(6)
 })
 
+/** 250 reports of 40 lines, each with its result and that one's place on a trend. */
+function describeReports() {
+  const day = '2026-03-05'
+  const changes: RecordSyncChange[] = []
+  const add = (entityType: string, entityId: string, payload: Record<string, SqlValue>) =>
+    changes.push({ entityType, entityId, revision: ++revision, payload })
+  for (let report = 0; report < 250; report++) {
+    const reportId = `report-${report}`
+    const lines = Array.from({ length: 40 }, (_, line) => `${reportId} line ${line}`)
+    const items = lines.map((id) => ({ id, rawName: 'C3', note: 'x'.repeat(800) }))
+    add('lab_reports', reportId, {
+      id: reportId,
+      server_id: reportId,
+      review_snapshot_json: JSON.stringify({ version: 7, items }),
+    })
+    for (const id of lines) {
+      const ofLine = { id, source_report_id: reportId, source_report_item_id: id }
+      add('observations', id, { ...ofLine, indicator_name_zh: 'C3', observed_at: day })
+      add('user_metric_memberships', id, {
+        ...ofLine,
+        metric_id: 'c3',
+        origin_metric_id: 'c3',
+        source_kind: 'core_observation',
+        source_observation_id: id,
+        assigned_by: 'app',
+        created_at: day,
+        updated_at: day,
+      })
+    }
+  }
+  return changes
+}
+
+test('receiving 250 reports', async ({ bench }) => {
+  const db = await openNewRecord()
+  const tables = ['lab_reports', 'observations', 'user_metric_memberships']
+  const beforeEach = async () => {
+    for (const table of tables) await db.exec(`DELETE FROM ${table}`)
+    await empty(db)
+  }
+  const changes = describeReports()
+  const apply = (hasMore: boolean) => () =>
+    applyChanges(captureAccountSession(), { changes, nextCursor: revision, acks: [], hasMore })
+  const result = await bench.compare(
+    bench('receive them', { beforeEach }, apply(false)),
+    bench('only write them', { beforeEach }, apply(true)),
+    FEW_RUNS,
+  )
+  const duration = (name: 'receive them' | 'only write them') => result.get(name).latency.min
+  expect(duration('receive them') / duration('only write them')).toBeLessThan(1.5)
+})
+
 test('receiving one signal entry beside 40,000 others', async ({ bench }) => {
   const time = async (others: number) => {
     const db = await openNewRecord()

@@ -60,32 +60,41 @@ async function readByLine<Row>(tx: Sql, query: string, reportIds: string) {
   return lines
 }
 
-async function keepOneResultOfEachLine(tx: Sql, reportIds: string) {
-  const ofReports = 'source_report_id IN (SELECT value FROM json_each(?1))'
-  const results = await readByLine<Result>(
+const OF_REPORTS = 'source_report_id IN (SELECT value FROM json_each(?1))'
+const RESULTS = `
+  SELECT 'core_observation' AS kind, id, source_report_id AS report, source_report_item_id AS line
+    FROM observations WHERE ${OF_REPORTS} AND source_report_item_id IS NOT NULL
+  UNION ALL
+  SELECT 'user_concept_observation', id, source_report_id, report_item_id
+    FROM user_lab_concept_observations WHERE ${OF_REPORTS}`
+
+async function keepOneResultOfEachLine(tx: Sql, touchedIds: string) {
+  const gone = await readByLine(
     tx,
-    `SELECT 'core_observation' AS kind, id, source_report_id AS report, source_report_item_id AS line
-        FROM observations WHERE ${ofReports} AND source_report_item_id IS NOT NULL
-      UNION ALL
-      SELECT 'user_concept_observation', id, source_report_id, report_item_id
-        FROM user_lab_concept_observations WHERE ${ofReports}
-      ORDER BY kind, id`,
-    reportIds,
+    // Most reports have lost no line, and their long texts need not be parsed.
+    `SELECT entity_id AS report, line.value AS line
+      FROM record_sync_shadow,
+        json_each(payload_json, '$.__item_tombstones.review_snapshot_json') AS line
+      WHERE entity_type = 'lab_reports' AND entity_id IN (SELECT value FROM json_each(?1))
+        AND instr(payload_json, '"__item_tombstones"')`,
+    touchedIds,
   )
+  const unclear = await tx.all<{ report: string }>(
+    `SELECT report FROM (${RESULTS}) AS result
+      LEFT JOIN user_metric_memberships AS place
+        ON source_kind = kind AND source_observation_id = result.id
+      GROUP BY report, line HAVING count(*) > 1 OR count(place.id) = 0`,
+    [touchedIds],
+  )
+  const ofGone = [...gone.keys()].map((key): string => JSON.parse(key)[0])
+  const reportIds = JSON.stringify([...unclear.map(({ report }) => report), ...ofGone])
+  const results = await readByLine<Result>(tx, `${RESULTS} ORDER BY kind, id`, reportIds)
   const places = await readByLine<Result & { placeId: string }>(
     tx,
     `SELECT id AS placeId, source_kind AS kind, source_observation_id AS id,
         source_report_id AS report, source_report_item_id AS line
-      FROM user_metric_memberships WHERE ${ofReports} AND source_report_item_id IS NOT NULL
+      FROM user_metric_memberships WHERE ${OF_REPORTS} AND source_report_item_id IS NOT NULL
       ORDER BY placeId`,
-    reportIds,
-  )
-  const gone = await readByLine(
-    tx,
-    `SELECT entity_id AS report, line.value AS line
-      FROM record_sync_shadow,
-        json_each(payload_json, '$.__item_tombstones.review_snapshot_json') AS line
-      WHERE entity_type = 'lab_reports' AND entity_id IN (SELECT value FROM json_each(?1))`,
     reportIds,
   )
 

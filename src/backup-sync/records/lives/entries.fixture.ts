@@ -57,7 +57,26 @@ const day = `(id, date, updated_at) VALUES (hex(randomblob(4)), '${DAY}', ${NOW}
 const signal = `(id, date, signal_id, kind, value_json, updated_at)
   VALUES (hex(randomblob(4)), '${DAY}', 'weight', 'number', '{}', ${NOW})`
 
+const readEffects = textIn('daily_checkins', day, "symptoms -> '$.medicationSideEffects'").read
+
 const PLACES: Record<string, Place> = {
+  'side effects': {
+    read: readEffects,
+    async toggle(db, entry) {
+      const felt: string[] = JSON.parse((await readEffects(db)) || '[]')
+      const others = felt.filter((effect) => effect !== entry)
+      const effects = others.length < felt.length ? others : [...felt, entry]
+      await db.transaction(async (tx) => {
+        await tx.run(`INSERT INTO daily_checkins ${day} ON CONFLICT DO NOTHING`)
+        await tx.run(
+          `UPDATE daily_checkins SET updated_at = ${NOW},
+              symptoms = json_set(symptoms, '$.medicationSideEffects', json(?))
+            WHERE date = '${DAY}'`,
+          [JSON.stringify(effects)],
+        )
+      })
+    },
+  },
   'note of a day': textIn('daily_checkins', day, 'note'),
   'remark of a dose': textIn(
     'daily_checkins',

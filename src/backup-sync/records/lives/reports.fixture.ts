@@ -60,8 +60,13 @@ export function createReports(chance: Chance) {
       }
       const { draft_json: json } = (await getLocalMaterial('lab_report', id))!
       const data: LabReportMaterialData = JSON.parse(json)
-      saved.add(id)
-      await saveLocalMaterial('lab_report', id, review(data), { baseline: data })
+      try {
+        await saveLocalMaterial('lab_report', id, review(data), { baseline: data })
+        saved.add(id)
+      } catch (error) {
+        // The trend of a line may still be on its way, when the phone has got only part of the record.
+        if (!String(error).includes('LOCAL_TREND_TARGET_NOT_FOUND')) throw error
+      }
     },
     async findFaults(db: Database) {
       const faults: string[] = []
@@ -87,6 +92,8 @@ const LINES = `
   FROM lab_reports, json_each(review_snapshot_json, '$.items') AS line`
 
 const FAULTS = {
+  'place on no trend': `SELECT * FROM user_metric_memberships WHERE source_report_id LIKE 'report-%'
+    AND metric_id NOT IN (SELECT id FROM user_metrics WHERE state = 'active')`,
   'result of no report': `SELECT * FROM (${RESULTS})
     WHERE report LIKE 'report-%' AND report NOT IN (SELECT server_id FROM lab_reports)`,
   'place of no report': `SELECT * FROM user_metric_memberships
