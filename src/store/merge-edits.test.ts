@@ -20,17 +20,17 @@ test.each([
 
 test('members of a JSON value are joined, those of a list by their ids', () => {
   const base = { weightKg: '50', drugAllergies: '青霉素', fields: [{ id: 'a', value: '1' }] }
-  const current = { ...base, weightKg: '52', drugAllergies: '青霉素，头孢', fields: [] }
+  const current = { ...base, weightKg: '52', drugAllergies: '青霉素、头孢', fields: [] }
   const edited = {
     weightKg: '50',
-    drugAllergies: '青霉素，磺胺',
+    drugAllergies: '青霉素、磺胺',
     fields: [...base.fields, { id: 'b', value: '2' }],
     notes: 'new',
   }
   const merged = mergeJson(...([base, current, edited].map((one) => JSON.stringify(one)) as Texts))
   expect(JSON.parse(merged!)).toEqual({
     weightKg: '52',
-    drugAllergies: '青霉素，头孢\n磺胺',
+    drugAllergies: '青霉素、头孢\n磺胺',
     fields: [{ id: 'b', value: '2' }],
     notes: 'new',
   })

@@ -1,7 +1,7 @@
 // The service joins what two phones wrote with this very file, so it imports nothing.
 
-/** Where a sentence or a part of it ends. The comma of "37,5" ends none. */
-const ENDS = /((?:[。！？；，…\n]|[.,;!?](?=\s|$))+\s*)/
+/** Where a sentence or a part of it ends. The commas of "37,5" and "37，5" end none. */
+const ENDS = /((?:[。！？；…\n]|[，、](?!\d)|[.,;!?](?=\s|$))+\s*)/
 
 /** Texts inside JSON values that people write as they write notes. */
 const NOTES_IN_JSON = ['notes', 'drugAllergies']
