@@ -5,6 +5,8 @@ test.each([
   ['only here', '早', '早', '早上', '早上'],
   ['only there', '早', '早上', '早', '早上'],
   ['in two places at first', null, '早上疼', '晚上好了', '早上疼\n晚上好了'],
+  ['in two places from one beginning', null, '早上疼', '早上疼，好了', '早上疼，好了'],
+  ['in two places, where one is part of the other', null, '不疼', '疼', '不疼\n疼'],
   ['here while the other one was added', '晚上', '早上疼\n晚上', '晚上好了', '早上疼\n晚上好了'],
   ['alike', '早', '早上', '早上', '早上'],
   ['there, and cleared here', '早', '早上疼', null, '早上疼'],

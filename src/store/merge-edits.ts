@@ -15,6 +15,11 @@ type Note = string | null
 export function mergeNotes(base: Note, current: Note, edited: Note): Note {
   if (edited === base || edited === current) return current
   if (current === base) return edited
+  if (!base && current && edited) {
+    // One phone went on with what the other had already, without a word of what it was.
+    if (edited.startsWith(current)) return edited
+    if (current.startsWith(edited)) return current
+  }
   const sentences = mergeLists(
     splitNote(base),
     splitNote(current),
