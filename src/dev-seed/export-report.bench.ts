@@ -43,13 +43,16 @@ function repeatFourTimes(payload: ExportPayload): ExportPayload {
   }
 }
 
+/** The landscape pages are made only when they are asked for. */
+const buildAll = (payload: ExportPayload) => void buildExportArtifacts(payload).landscapeHtml
+
 test('building the report of ten years, and of forty', { timeout: 600_000 }, async ({ bench }) => {
   const payload = await loadTenYears()
   const larger = repeatFourTimes(payload)
   const result = await bench.compare(
-    bench('report', () => void buildExportArtifacts(payload)),
+    bench('report', () => buildAll(payload)),
     bench('JSON', () => void JSON.stringify(payload)),
-    bench('four times the data', () => void buildExportArtifacts(larger)),
+    bench('four times the data', () => buildAll(larger)),
     { iterations: 10, time: 0, warmupIterations: 3, warmupTime: 0 },
   )
   const duration = (name: Parameters<typeof result.get>[0]) => result.get(name).latency.min

@@ -126,7 +126,22 @@ export function matrixSegmentHeight(
   )
 }
 
+interface PointWidths {
+  value: number
+  detail: number
+}
+
+/** Several layouts ask for them. */
+const widthsOfPoints = new WeakMap<TrendPoint, PointWidths>()
+
 export function matrixPointHeight(point: TrendPoint, width = 1) {
+  const widths = widthsOfPoints.get(point) ?? measurePoint(point)
+  widthsOfPoints.set(point, widths)
+  const valueLines = Math.ceil(widths.value / (18 * width))
+  return 22 + 12 * valueLines + 9 * Math.ceil(widths.detail / (28 * width))
+}
+
+function measurePoint(point: TrendPoint): PointWidths {
   const reference = exportPointReference(point)
   const detail = joinTexts(
     [
@@ -138,18 +153,21 @@ export function matrixPointHeight(point: TrendPoint, width = 1) {
     ],
     ' · ',
   )
-  const valueLines = estimatedLines(exportPointValue(point), 18 * width)
-  return 22 + 12 * valueLines + 9 * estimatedLines(detail || '—', 28 * width)
+  return { value: widestLine(exportPointValue(point)), detail: widestLine(detail) }
 }
 
-export function estimatedLines(text: string, unitsPerLine: number) {
-  const lines = text.split(/\r?\n/)
-  return Math.max(
-    ...lines.map((line) => Math.ceil(Math.max(1, visualTextUnits(line)) / unitsPerLine)),
-  )
-}
+export const estimatedLines = (text: string, unitsPerLine: number) =>
+  Math.ceil(widestLine(text) / unitsPerLine)
+
+const widestLine = (text: string) => Math.max(1, ...text.split(/\r?\n/).map(visualTextUnits))
 
 /** A Chinese character is 1 wide. */
 export function visualTextUnits(text: string) {
-  return Array.from(text).reduce((sum, sign) => sum + (sign.codePointAt(0)! < 128 ? 0.55 : 1), 0)
+  let units = 0
+  for (let index = 0; index < text.length; index += 1) {
+    const code = text.charCodeAt(index)
+    const isSecondHalf = code >= 0xdc00 && code < 0xe000
+    if (!isSecondHalf) units += code < 128 ? 0.55 : 1
+  }
+  return units
 }

@@ -19,7 +19,7 @@ export interface ExportArtifacts {
   portraitHtml: string
   /** Has the same results on portrait pages, for when the landscape ones can't be joined in. */
   readonly portraitFallbackHtml: string
-  landscapeHtml: string | null
+  readonly landscapeHtml: string | null
   /** Where the landscape pages belong. */
   matrixAnchor: string | null
 }
@@ -37,7 +37,10 @@ export function buildExportArtifacts(payload: ExportPayload): ExportArtifacts {
       const cards = buildPortraitMatrixSection(payload, matrix.ordinal)
       return buildPortraitExportHtml(payload, sections, cards)
     },
-    landscapeHtml: matrix ? buildLabMatrixDocument(payload, matrix.ordinal) : null,
+    // With the rest, it would hold up the screen for too long.
+    get landscapeHtml() {
+      return matrix ? buildLabMatrixDocument(payload, matrix.ordinal) : null
+    },
     matrixAnchor: matrix?.anchorId ?? null,
   }
 }

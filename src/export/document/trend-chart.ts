@@ -59,10 +59,13 @@ export function buildTrendSvg(
   }))
   const labelled = getValueLabelIndexes(points)
 
-  const stops = points.map(
-    (point, index) =>
-      `<stop offset="${fixed(last === 0 ? 50 : (index / last) * 100)}%" stop-color="${colorOf(point)}"/>`,
-  )
+  const colors = points.map(colorOf)
+  const stops = colors.flatMap((color, index) => {
+    // Between two of its colour a point changes nothing.
+    if (color === colors[index - 1] && color === colors[index + 1]) return []
+    const offset = fixed(last === 0 ? 50 : (index / last) * 100)
+    return `<stop offset="${offset}%" stop-color="${color}"/>`
+  })
   const newest = places.at(-1)!
   const older = places.slice(0, -1)
   // Dots of a few long strokes: as circles, those of ten years would make a page of a megabyte.

@@ -42,6 +42,8 @@ export async function insertPages(
 ) {
   let next = place
   for (const source of added) {
+    // The screen answers between two pieces.
+    await new Promise((resolve) => setTimeout(resolve))
     // Links would bring along the pages that they lead to.
     for (const { node } of source.getPages()) node.delete(PDFName.of('Annots'))
     // In one call: one by one, each page would bring its fonts again.

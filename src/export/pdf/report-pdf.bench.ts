@@ -38,5 +38,5 @@ test('joining and numbering 200 pages that were printed in pieces', async ({ ben
     { iterations: 20, time: 0, warmupIterations: 5, warmupTime: 0 },
   )
   const duration = (name: Parameters<typeof result.get>[0]) => result.get(name).latency.min
-  expect(duration('join and number') / duration('load and save')).toBeLessThan(7)
+  expect(duration('join and number') / duration('load and save')).toBeLessThan(10)
 })

@@ -15,8 +15,9 @@ export async function printReport(
   artifacts: ExportArtifacts,
   assertWanted = () => {},
 ): Promise<Uint8Array> {
-  const { portraitHtml, landscapeHtml, matrixAnchor } = artifacts
-  let report = await joinPieces(await printPieces(portraitHtml, A4_PORTRAIT, assertWanted))
+  const pages = await printPieces(artifacts.portraitHtml, A4_PORTRAIT, assertWanted)
+  let report = await joinPieces(pages)
+  const { landscapeHtml, matrixAnchor } = artifacts
   if (landscapeHtml && matrixAnchor) {
     try {
       const sheets = await printPieces(landscapeHtml, A4_LANDSCAPE, assertWanted)
