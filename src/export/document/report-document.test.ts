@@ -58,6 +58,15 @@ test('on a phone each section is found on its page, and no page is empty', async
   expect(await findStarts(portraitFallbackHtml)).toEqual([2, 2, 2, 3, 4, 4])
 })
 
+test('what is longer than a page begins below its heading', async () => {
+  const worded = { chartable: false, resultRaw: '见肾小球十二个，系膜细胞轻度增生。'.repeat(220) }
+  const groups = [makeExportGroup('肾活检', [makeExportPoint(worded)])]
+  const payload = { ...emptyPayload, organizedLabGroups: groups }
+  const document = await PDFDocument.load(await printReport(buildExportArtifacts(payload)))
+  // The cover, two pages in the matrix, the index of the visits, and two for the visit.
+  expect(widthsOf(document)).toEqual([595, 841, 841, 595, 595, 595])
+})
+
 test.each([
   ['the matrix between others', full, [595, 595, 842, 595, 595]],
   ['the matrix first', { ...full, personalInfo: null, summary: null }, [595, 842, 595, 595]],

@@ -15,6 +15,7 @@ const INSET = 16
 const MOST_LABELLED = 8
 const MOST_NAMED_SWITCHES = 5
 const LEAST_LABELLED_BAR = 28
+const LOWEST_LABEL = 104
 /** On paper a little more than 6.5 points. */
 const TEXT_SIZE = 12.5
 
@@ -76,7 +77,10 @@ export function buildTrendSvg(
   const valueLabels = [...labelled].flatMap((index) => {
     const { point, x: cx, y: cy } = places[index]!
     if (!isNumber(point.normalizedValue)) return []
-    const place = { x: cx, y: Math.max(TEXT_SIZE, cy - 8) }
+    // Above a value that lies lower than those beside it, the label would cover the line.
+    const beside = [places[index - 1], places[index + 1]]
+    const isValley = beside.some((other) => other && other.y < cy - 4) && cy < LOWEST_LABEL - 16
+    const place = { x: cx, y: isValley ? cy + 16 : Math.max(TEXT_SIZE, cy - 8) }
     // The ends and the extremes come first; of others, those that would lie over them are left out.
     if (written.some((other) => isOver(place, other))) return []
     written.push(place)

@@ -51,3 +51,17 @@ test('a long line names its ends, its extremes and one value of each run beside 
   points[6] = result({ rawFlag: 'A' })
   expect([...getValueLabelIndexes(points)].sort()).toEqual([0, 2, 5, 6, 8])
 })
+
+test.each([
+  ['a urine’s density', [1.01, 1.03, 1.02], 30],
+  ['one value again and again', [5, 5, 5], 0],
+])('the line of %s takes the height that its values need', (_, values, height) => {
+  const free = { normalizedRefLow: null, normalizedRefHigh: null }
+  const html = draw(...values.map((normalizedValue) => result({ normalizedValue, ...free })))
+  const heights = /points="([^"]+)"/
+    .exec(html)![1]!
+    .split(' ')
+    .map((point) => Number(point.split(',')[1]))
+  const spread = Math.max(...heights) - Math.min(...heights)
+  expect(spread >= height && (height > 0 || spread === 0)).toBe(true)
+})

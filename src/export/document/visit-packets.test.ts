@@ -53,3 +53,35 @@ test('each result of a report stands once, beside the papers of the same visit',
   expect(html).toContain('href="#visit-packet-V02"')
   expect(html).toContain('id="visit-packet-V02"')
 })
+
+test.each([
+  [
+    'a unit in another spelling says nothing',
+    { resultRaw: '6.7', unitRaw: '/μL' },
+    '6.7 /µL 5 - 9 —',
+  ],
+  ['the printed digits do', { resultRaw: '6.70', unitRaw: '/µL' }, '6.7 /µL 5 - 9 原始 6.70 /µL'],
+  [
+    'words take the room of unit and range',
+    { chartable: false, resultRaw: '未见异常细胞，建议三个月后复查', unitRaw: null },
+    '未见异常细胞，建议三个月后复查 当次参考 5-9',
+  ],
+])('a row with its result: %s', (_, changes, expected) => {
+  const point = makeExportPoint({
+    normalizedValue: 6.7,
+    normalizedUnit: '/µL',
+    referenceLow: 5,
+    referenceHigh: 9,
+    referenceRangeRaw: '5-9',
+    ...changes,
+  })
+  const [series] = makeExportGroup('尿白细胞', [point]).series
+  const group = { id: 'g', displayName: '尿白细胞', series: [series!, { ...series!, points: [] }] }
+  const named = {
+    ...group,
+    series: group.series.map((each) => ({ ...each, displayName: '尿白细胞' })),
+  }
+  const packets = buildVisitPackets({ organizedLabGroups: [named], medicalDocuments: [] })
+  const text = textOf(buildVisitPacketsSection(packets, [], '五'))
+  expect(text.endsWith(`原始记录 尿白细胞 2026-05-01 ${expected}`)).toBe(true)
+})
