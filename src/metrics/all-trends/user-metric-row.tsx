@@ -68,6 +68,7 @@ export function UserMetricRow({
 }: UserMetricRowProps) {
   const selection = useSelectionMotion(selectionMode, selectionIndex)
   const isDisabled = selectionMode && selectionDisabled && !selected
+  const isNumber = valueKind === 'numeric' && isNumericResultValue(value)
   const spokenValue = value && unit ? `${value} ${unit}` : value
   const place = [
     { transform: [{ translateX: selection.shift }] },
@@ -112,11 +113,12 @@ export function UserMetricRow({
               {compactTextPreview ? value || '—' : describeRecords(valueKind, count, latestAt)}
             </Text>
           </View>
-          <View style={styles.end}>
+          <View style={[styles.end, !isNumber && styles.wordsEnd]}>
             {!compactTextPreview && (
               <LatestValue
                 value={value || '—'}
                 valueKind={valueKind}
+                isNumber={isNumber}
                 color={valueColor}
                 fill={valueBackgroundColor}
               />
@@ -147,11 +149,12 @@ function describeRecords(valueKind: ValueKind, count: number, latestAt?: string 
 interface LatestValueProps {
   value: string
   valueKind: ValueKind
+  isNumber: boolean
   color?: string
   fill?: string
 }
 
-function LatestValue({ value, valueKind, color, fill }: LatestValueProps) {
+function LatestValue({ value, valueKind, isNumber, color, fill }: LatestValueProps) {
   if (valueKind === 'ordinal')
     return (
       <View style={[styles.state, { backgroundColor: fill }]}>
@@ -160,7 +163,6 @@ function LatestValue({ value, valueKind, color, fill }: LatestValueProps) {
         </Text>
       </View>
     )
-  const isNumber = valueKind === 'numeric' && isNumericResultValue(value)
   return (
     <Text
       // A titer stands after the name of its pattern: on one line it would be cut off.
@@ -265,8 +267,9 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'flex-end',
     gap: L.space.sm,
-    maxWidth: '38%',
   },
+  // Words give way to the name, and the name to a number.
+  wordsEnd: { maxWidth: '38%' },
   state: {
     alignItems: 'center',
     justifyContent: 'center',
@@ -275,8 +278,8 @@ const styles = StyleSheet.create({
     borderRadius: L.radius.chip,
   },
   grade: { ...T.bodyMed, fontWeight: '700' },
-  value: { flexShrink: 1, textAlign: 'right' },
+  value: { textAlign: 'right' },
   number: { ...T.numList, color: C.ink },
-  words: { ...T.bodyMed, color: C.inkSoft },
+  words: { ...T.bodyMed, flexShrink: 1, color: C.inkSoft },
   secondary: { paddingHorizontal: L.space.lg, paddingBottom: L.space.md },
 })

@@ -65,9 +65,7 @@ function RecentHistoryRows({ observations }: { observations: readonly ChartObser
               <Text style={styles.date}>
                 {formatObservationShortDate(observation.observedAt, observation.sourceKind)}
               </Text>
-              <Text numberOfLines={1} style={styles.value}>
-                {unit ? `${value} ${unit}` : value}
-              </Text>
+              <Text style={styles.value}>{unit ? `${value} ${unit}` : value}</Text>
             </View>
           )
         })}

@@ -39,5 +39,5 @@ const styles = StyleSheet.create({
   about: { flex: 1, gap: L.space.xxs },
   title: { ...T.cardTitle, color: C.ink },
   detail: { ...T.caption, lineHeight: 18, color: C.inkSoft },
-  result: { alignItems: 'flex-end', gap: L.space.xxs, maxWidth: 120 },
+  result: { alignItems: 'flex-end', gap: L.space.xxs, maxWidth: '65%' },
 })

@@ -175,15 +175,16 @@ const styles = StyleSheet.create({
   facts: { flexDirection: 'row', justifyContent: 'space-between' },
   row: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
     gap: L.space.sm,
     paddingHorizontal: L.space.sm,
   },
   item: { paddingVertical: L.space.md, borderRadius: 8, backgroundColor: C.sageSoft },
   dot: { width: 5, height: 5, borderRadius: 2.5, backgroundColor: C.sageDeep },
-  name: { flex: 1 },
+  name: { flex: 1, minWidth: 72 },
   strong: { ...T.bodyMed, fontWeight: '600', color: C.ink },
-  reference: { minWidth: 54, textAlign: 'right' },
+  reference: { minWidth: 54, marginLeft: 'auto', textAlign: 'right' },
   photo: { overflow: 'hidden', borderRadius: 8, backgroundColor: C.paperWarm },
   picture: { height: 260 },
   enlarge: {

@@ -13,7 +13,13 @@ import Svg, {
   Text,
 } from 'react-native-svg'
 import { formatBound } from '@/indicators/number-text'
-import { findColourStops, straightPath, thinPoints } from '@/trends/chart-line'
+import {
+  boundFontSize,
+  estimateTextWidth,
+  findColourStops,
+  straightPath,
+  thinPoints,
+} from '@/trends/chart-line'
 import {
   type ChartPoint,
   createValueScale,
@@ -28,8 +34,11 @@ import { C } from '@/ui/colours'
 const MOST_DOTS = 16
 const YEAR_LABEL_WIDTH = 26
 const BOUND_SIZE = 9
+const BOUND_END = MARGIN.left - 5
 const FOCUS_RADIUS = 10
-const BOX = { width: 86, height: 40 }
+const NOTE_SIZE = 9
+const BOX_HEIGHT = 40
+const LEAST_BOX_WIDTH = 86
 
 interface TrendLineProps {
   points: readonly ChartPoint[]
@@ -78,6 +87,7 @@ const TrendLine = memo(function TrendLine({
   const yOf = createValueScale(points, height, refLow, refHigh)
   const bandTop = refHigh === null ? MARGIN.top : yOf(refHigh)
   const bandBottom = refLow === null ? bottom : yOf(refLow)
+  const textOf = (bound: number) => formatBound(bound, { low: refLow, high: refHigh })
   // Beside values far above it a range is so narrow that only its upper limit can be written.
   const written = bandBottom - bandTop < BOUND_SIZE ? [refHigh ?? refLow] : [refHigh, refLow]
 
@@ -139,13 +149,13 @@ const TrendLine = memo(function TrendLine({
               />
               {written.includes(bound) && (
                 <Text
-                  x={MARGIN.left - 5}
+                  x={BOUND_END}
                   y={yOf(bound) + 3.5}
                   textAnchor="end"
-                  fontSize={BOUND_SIZE}
+                  fontSize={boundFontSize(textOf(bound), BOUND_END)}
                   fill={C.inkMute}
                 >
-                  {formatBound(bound, { low: refLow, high: refHigh })}
+                  {textOf(bound)}
                 </Text>
               )}
             </G>
@@ -287,12 +297,14 @@ interface TrendSelectionProps {
 /** A small drawing that follows the finger, with the value above it. */
 function TrendSelection({ point, unit, width, height }: TrendSelectionProps) {
   const { x, y } = point
+  const note = unit ? `${unit} · ${point.day[1]}月` : ''
+  const boxWidth = Math.max(LEAST_BOX_WIDTH, estimateTextWidth(note, NOTE_SIZE) + 16)
   // Above the point, or beside one that stands so high that the value would cover it.
-  const isHigh = y < BOX.height + FOCUS_RADIUS
-  const beside = x > width / 2 ? x - FOCUS_RADIUS - BOX.width : x + FOCUS_RADIUS
-  const box = Math.max(6, Math.min(width - 92, isHigh ? beside : x - BOX.width / 2))
+  const isHigh = y < BOX_HEIGHT + FOCUS_RADIUS
+  const beside = x > width / 2 ? x - FOCUS_RADIUS - boxWidth : x + FOCUS_RADIUS
+  const box = Math.max(6, Math.min(width - boxWidth - 6, isHigh ? beside : x - boxWidth / 2))
   const left = Math.min(box, x - FOCUS_RADIUS)
-  const right = Math.max(box + BOX.width, x + FOCUS_RADIUS)
+  const right = Math.max(box + boxWidth, x + FOCUS_RADIUS)
   return (
     <Svg
       width={right - left}
@@ -311,14 +323,35 @@ function TrendSelection({ point, unit, width, height }: TrendSelectionProps) {
         strokeDasharray="3,3"
       />
       <FocusMark point={point} />
-      <Rect x={box} y={0} {...BOX} rx={12} fill={C.ink} fillOpacity={0.96} />
+      <Rect
+        x={box}
+        y={0}
+        width={boxWidth}
+        height={BOX_HEIGHT}
+        rx={12}
+        fill={C.ink}
+        fillOpacity={0.96}
+      />
       <Circle cx={box + 14} cy={14} r={3} fill={pointColour(point)} />
-      <Text x={box + 43} y={18} textAnchor="middle" fontSize={14} fontWeight="500" fill={C.paper}>
+      <Text
+        x={box + boxWidth / 2}
+        y={18}
+        textAnchor="middle"
+        fontSize={14}
+        fontWeight="500"
+        fill={C.paper}
+      >
         {pointValueText(point)}
       </Text>
-      {unit && (
-        <Text x={box + 43} y={32} textAnchor="middle" fontSize={9} fill="#ffffff99">
-          {`${unit} · ${point.day[1]}月`}
+      {note && (
+        <Text
+          x={box + boxWidth / 2}
+          y={32}
+          textAnchor="middle"
+          fontSize={NOTE_SIZE}
+          fill="#ffffff99"
+        >
+          {note}
         </Text>
       )}
     </Svg>

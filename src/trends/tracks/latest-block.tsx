@@ -90,7 +90,7 @@ const STATUS_BACKGROUNDS = {
 
 const styles = StyleSheet.create({
   block: { gap: 4 },
-  valueLine: { flexDirection: 'row', alignItems: 'baseline', gap: 6 },
+  valueLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', gap: 6 },
   operator: T.numMd,
   number: { ...T.numHero, flexShrink: 1 },
   result: { ...T.sectionTitle, flexShrink: 1 },

@@ -10,7 +10,7 @@ import Svg, {
   Stop,
   Text as SvgText,
 } from 'react-native-svg'
-import { findColourStops, straightPath, thinPoints } from '@/trends/chart-line'
+import { boundFontSize, findColourStops, straightPath, thinPoints } from '@/trends/chart-line'
 import { ChartTouchArea } from '@/trends/chart-touch-area'
 import {
   plottedPointLabel,
@@ -113,7 +113,13 @@ const LineDrawing = memo(function LineDrawing({ layout, role, width, height }: L
           />
         ))}
         {bounds.filter(hasRoom).map(({ text, y }) => (
-          <SvgText key={text} x={28} y={y + 3} {...BOUND_TEXT}>
+          <SvgText
+            key={text}
+            x={BOUND_END}
+            y={y + 3}
+            {...BOUND_TEXT}
+            fontSize={boundFontSize(text, BOUND_END)}
+          >
             {text}
           </SvgText>
         ))}
@@ -257,6 +263,7 @@ function SpokenMark({ place: { x, y, point } }: { place: PlottedPoint }) {
 }
 
 const MARK_SIZE = 12
+const BOUND_END = 28
 const BOUND_TEXT = {
   fontFamily: 'HankenGrotesk_500Medium',
   fontSize: 9,

@@ -132,7 +132,7 @@ const styles = StyleSheet.create({
   square: { width: 7, height: 7, borderRadius: 2 },
   date: { ...T.monoSm, flex: 1, color: C.inkSoft },
   tag: { ...T.micro, color: C.amberText },
-  valueLine: { flexDirection: 'row', alignItems: 'baseline', gap: 5 },
+  valueLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', gap: 5 },
   number: { ...T.numMd, flexShrink: 1 },
   text: { ...T.cardTitle, flexShrink: 1 },
   unit: { ...T.caption, color: C.inkSoft },

@@ -84,9 +84,7 @@ export function ManualHistory({ points, onEdit, onDelete }: ManualHistoryProps) 
             <View style={styles.entryHead}>
               <Text style={styles.tag}>{t('metricHome.manualTag')}</Text>
               <Text style={styles.date}>{dateOf(item)}</Text>
-              <Text numberOfLines={1} adjustsFontSizeToFit style={styles.value}>
-                {manualResult(item)}
-              </Text>
+              <Text style={styles.value}>{manualResult(item)}</Text>
             </View>
             <Text numberOfLines={1} style={styles.origin}>
               {pointSource(item)}
@@ -180,7 +178,7 @@ const styles = StyleSheet.create({
     borderTopWidth: StyleSheet.hairlineWidth,
     borderColor: C.line,
   },
-  entryHead: { flexDirection: 'row', alignItems: 'center', gap: L.space.sm },
+  entryHead: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: L.space.sm },
   origin: { ...T.caption, flexShrink: 1, color: C.inkSoft },
   words: { ...T.body, lineHeight: 21, color: C.ink },
   tag: {
@@ -192,7 +190,7 @@ const styles = StyleSheet.create({
     color: C.sageDeep,
     backgroundColor: C.sageSoft,
   },
-  value: { ...T.mono, flex: 1, textAlign: 'right', color: C.ink },
+  value: { ...T.mono, flexGrow: 1, textAlign: 'right', color: C.ink },
   actions: { flexDirection: 'row', gap: L.space.sm },
   pill: {
     alignItems: 'center',

@@ -108,7 +108,7 @@ function ValueChip({ lane, cell }: { lane: ConceptTimelineLane; cell: ConceptTim
       style={[styles.chip, isGrade && styles.square]}
     >
       <View style={[styles.fill, { backgroundColor: fill, opacity }]} />
-      <Text numberOfLines={1} adjustsFontSizeToFit style={[styles.value, { color: text }]}>
+      <Text numberOfLines={2} adjustsFontSizeToFit style={[styles.value, { color: text }]}>
         {cell.displayValue}
       </Text>
       {isSeveral && (
@@ -151,7 +151,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     minWidth: L.touchMin,
     maxWidth: COLUMN_WIDTH - 6,
-    height: L.touchMin,
+    minHeight: L.touchMin,
     paddingHorizontal: L.space.xs,
     borderRadius: L.radius.control,
     overflow: 'hidden',
