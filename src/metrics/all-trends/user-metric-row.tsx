@@ -109,7 +109,7 @@ export function UserMetricRow({
               )}
               {custom && <Text style={styles.tag}>{t('metricHome.customMetricTag')}</Text>}
             </View>
-            <Text numberOfLines={1} style={styles.meta}>
+            <Text numberOfLines={compactTextPreview ? 1 : 2} style={styles.meta}>
               {compactTextPreview ? value || '—' : describeRecords(valueKind, count, latestAt)}
             </Text>
           </View>
@@ -241,12 +241,10 @@ const styles = StyleSheet.create({
   },
   besideMark: { paddingRight: L.space.lg + MARK_SPACE },
   lead: { flex: 1, gap: 3 },
-  title: { flexDirection: 'row', alignItems: 'center', gap: L.space.xs },
+  title: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: L.space.xs },
   name: { ...T.rowTitle, flexShrink: 1, color: C.ink },
   unit: {
     ...T.compactBody,
-    flexShrink: 0,
-    maxWidth: '50%',
     paddingHorizontal: L.space.xs,
     paddingVertical: 1,
     borderRadius: L.radius.chip,

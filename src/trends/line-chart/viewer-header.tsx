@@ -34,7 +34,7 @@ export function ViewerHeader({ title, subtitle, dark, right, onClose }: ViewerHe
         <Text role="heading" style={[styles.title, { color: colour }]}>
           {title}
         </Text>
-        <Text numberOfLines={1} style={[styles.subtitle, dark && styles.darkSubtitle]}>
+        <Text numberOfLines={2} style={[styles.subtitle, dark && styles.darkSubtitle]}>
           {subtitle}
         </Text>
       </View>
