@@ -207,8 +207,14 @@ function columnOf(windowWidth: number, purpose?: LayoutPurpose) {
 const styles = StyleSheet.create({
   scene: { backgroundColor: C.cream },
   header: { alignSelf: 'center', paddingBottom: L.space.sm },
-  row: { flexDirection: 'row', alignItems: 'center', gap: L.space.sm, minHeight: L.touchMin },
-  title: { ...T.metricsPageTitle, flex: 1, color: C.ink },
+  row: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: L.space.sm,
+    minHeight: L.touchMin,
+  },
+  title: { ...T.metricsPageTitle, flexGrow: 1, color: C.ink },
   hintRow: { minHeight: 0, marginTop: L.metricsTopNav.subtitleMarginTop },
   hint: { ...T.caption, flex: 1, lineHeight: 18, color: C.inkSoft },
   pager: { flex: 1 },

@@ -47,19 +47,3 @@ export function findColourStops<Point extends Place>(
       colour !== stops[index - 1]?.colour || colour !== stops[index + 1]?.colour,
   )
 }
-
-/** About as wide as the text will be, for a drawing can't measure it. */
-export function estimateTextWidth(text: string, fontSize: number) {
-  const wide = [...text].reduce(
-    (sum, sign) => sum + (sign > '\xff' ? 1 : /[.·/ ]/.test(sign) ? 0.3 : 0.6),
-    0,
-  )
-  return wide * fontSize
-}
-
-const BOUND_SIZE = 9
-
-/** The size of a limit beside the plot: one with many digits is written smaller, so that none is cut off. */
-export function boundFontSize(text: string, room: number) {
-  return Math.min(BOUND_SIZE, (BOUND_SIZE * room) / estimateTextWidth(text, BOUND_SIZE))
-}

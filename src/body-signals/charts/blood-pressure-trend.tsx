@@ -124,7 +124,7 @@ export function BloodPressureTrend({ entries, width, today }: BloodPressureTrend
       </View>
       <View style={styles.span}>
         <Text style={styles.end}>{formatCalendarDate(dates[0]!)}</Text>
-        <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.78} style={styles.peak}>
+        <Text style={styles.peak}>
           {t('timeline.bloodPressurePeak', {
             date: formatCalendarDate(peak.date),
             high: peak.high,
@@ -214,7 +214,7 @@ const styles = StyleSheet.create({
     marginLeft: PLOT.left,
   },
   end: { ...T.micro, flexShrink: 0, color: C.inkMute },
-  peak: { ...T.micro, flexShrink: 1, color: C.inkSoft },
+  peak: { ...T.micro, flexShrink: 1, textAlign: 'center', color: C.inkSoft },
   ledger: { flexDirection: 'row', alignItems: 'center', minHeight: 22 },
   pulses: { marginTop: 8, borderTopWidth: StyleSheet.hairlineWidth, borderColor: C.line },
   caption: { ...T.micro, width: PLOT.left, color: C.inkMute },

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import type { BodySignalEntry } from '@/body-signals/signal-entries'
+import { fitFontSize } from '@/ui/fitting-text'
 import { formatDate, getLocaleTag, t } from '@/ui/locale'
 import { C, L, T } from '@/ui/tokens'
 
@@ -95,7 +96,8 @@ export function LedgerCells({ values, width }: { values: readonly string[]; widt
           style={[
             styles.cell,
             day === values.length - 1 && styles.lastCell,
-            { fontSize: fitFontSize(value, cellWidth) },
+            // Not left to the text view: in a browser it can't shrink, and each phone would shrink it otherwise.
+            { fontSize: Math.max(7.2, fitFontSize(value, cellWidth - 1, 10)) },
           ]}
         >
           {value}
@@ -103,13 +105,6 @@ export function LedgerCells({ values, width }: { values: readonly string[]; widt
       ))}
     </View>
   )
-}
-
-/** Not left to the text view: in a browser it can't shrink, and each phone would shrink it otherwise. */
-function fitFontSize(text: string, width: number) {
-  const widths = [...text].map((sign) => (sign > '⺀' ? 1 : sign === '/' ? 0.36 : 0.6))
-  const needed = widths.reduce((sum, sign) => sum + sign, 0)
-  return Math.max(7.2, Math.min(10, (width - 1) / needed))
 }
 
 /** With one decimal at most: a weight that was typed in pounds comes back from kilograms as 150.00001. */

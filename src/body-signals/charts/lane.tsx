@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { ChartEnds } from '@/body-signals/charts/chart-pieces'
 import type { BodySignalField } from '@/body-signals/preset-signals'
 import { t } from '@/ui/locale'
@@ -21,15 +21,16 @@ interface LaneProps {
 
 /** One field of a signal over the time that the chart shows. */
 export function Lane({ name, total, totalUnit, alignItems = 'center', children }: LaneProps) {
+  const { fontScale } = useWindowDimensions()
   return (
     <View style={[styles.lane, { alignItems }]}>
-      <Text numberOfLines={1} style={styles.name}>
+      <Text numberOfLines={1} style={[styles.name, { width: NAME_WIDTH * fontScale }]}>
         {name}
       </Text>
       <View aria-hidden style={styles.track}>
         {children}
       </View>
-      <Text numberOfLines={1} style={styles.total}>
+      <Text numberOfLines={1} style={[styles.total, { width: TOTAL_WIDTH * fontScale }]}>
         <Text style={styles.figure}>{total}</Text>
         {totalUnit}
       </Text>
@@ -38,8 +39,13 @@ export function Lane({ name, total, totalUnit, alignItems = 'center', children }
 }
 
 export function LaneEnds(ends: { start: string; end: string }) {
+  const { fontScale } = useWindowDimensions()
+  const margins = {
+    marginLeft: NAME_WIDTH * fontScale + GAP,
+    marginRight: TOTAL_WIDTH * fontScale + GAP,
+  }
   return (
-    <View style={styles.ends}>
+    <View style={margins}>
       <ChartEnds {...ends} />
     </View>
   )
@@ -53,15 +59,13 @@ export function fieldName(presetId: 'dryness' | 'diet', { key, label }: BodySign
 
 const styles = StyleSheet.create({
   lane: { flexDirection: 'row', gap: GAP },
-  name: { width: NAME_WIDTH, fontSize: 11.5, color: C.inkSoft },
+  name: { fontSize: 11.5, color: C.inkSoft },
   track: { flex: 1, flexDirection: 'row', alignItems: 'flex-end', gap: 3 },
   total: {
-    width: TOTAL_WIDTH,
     fontSize: 11,
     fontVariant: ['tabular-nums'],
     textAlign: 'right',
     color: C.inkMute,
   },
   figure: { fontFamily: 'HankenGrotesk_600SemiBold', color: C.ink },
-  ends: { marginRight: TOTAL_WIDTH + GAP, marginLeft: NAME_WIDTH + GAP },
 })

@@ -130,7 +130,7 @@ const styles = StyleSheet.create({
   },
   pressed: { opacity: 0.7 },
   title: { flexShrink: 1, fontSize: 15.5, fontWeight: '600', color: C.ink },
-  lastLog: { flexShrink: 0, maxWidth: 108, marginLeft: 'auto', fontSize: 11, color: C.inkSoft },
+  lastLog: { flexShrink: 0, maxWidth: '65%', marginLeft: 'auto', fontSize: 11, color: C.inkSoft },
   badge: {
     alignItems: 'center',
     justifyContent: 'center',

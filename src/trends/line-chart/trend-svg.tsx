@@ -13,13 +13,7 @@ import Svg, {
   Text,
 } from 'react-native-svg'
 import { formatBound } from '@/indicators/number-text'
-import {
-  boundFontSize,
-  estimateTextWidth,
-  findColourStops,
-  straightPath,
-  thinPoints,
-} from '@/trends/chart-line'
+import { findColourStops, straightPath, thinPoints } from '@/trends/chart-line'
 import {
   type ChartPoint,
   createValueScale,
@@ -29,6 +23,7 @@ import {
   yearChanges,
 } from '@/trends/line-chart/chart-points'
 import { C } from '@/ui/colours'
+import { estimateTextWidth, fitFontSize } from '@/ui/fitting-text'
 
 /** With more points than this, a line without dots reads better. */
 const MOST_DOTS = 16
@@ -152,7 +147,7 @@ const TrendLine = memo(function TrendLine({
                   x={BOUND_END}
                   y={yOf(bound) + 3.5}
                   textAnchor="end"
-                  fontSize={boundFontSize(textOf(bound), BOUND_END)}
+                  fontSize={fitFontSize(textOf(bound), BOUND_END, BOUND_SIZE)}
                   fill={C.inkMute}
                 >
                   {textOf(bound)}
@@ -298,7 +293,7 @@ interface TrendSelectionProps {
 function TrendSelection({ point, unit, width, height }: TrendSelectionProps) {
   const { x, y } = point
   const note = unit ? `${unit} · ${point.day[1]}月` : ''
-  const boxWidth = Math.max(LEAST_BOX_WIDTH, estimateTextWidth(note, NOTE_SIZE) + 16)
+  const boxWidth = Math.max(LEAST_BOX_WIDTH, NOTE_SIZE * estimateTextWidth(note) + 16)
   // Above the point, or beside one that stands so high that the value would cover it.
   const isHigh = y < BOX_HEIGHT + FOCUS_RADIUS
   const beside = x > width / 2 ? x - FOCUS_RADIUS - boxWidth : x + FOCUS_RADIUS

@@ -10,7 +10,7 @@ import Svg, {
   Stop,
   Text as SvgText,
 } from 'react-native-svg'
-import { boundFontSize, findColourStops, straightPath, thinPoints } from '@/trends/chart-line'
+import { findColourStops, straightPath, thinPoints } from '@/trends/chart-line'
 import { ChartTouchArea } from '@/trends/chart-touch-area'
 import {
   plottedPointLabel,
@@ -21,6 +21,7 @@ import {
 import { findNearest, layOutLine, type PlottedPoint } from '@/trends/tracks/line-layout'
 import { CHART_WIDTH, MARGIN, type TimeDomain } from '@/trends/tracks/time-scale'
 import type { TrendPoint, TrendTrack } from '@/trends/trend-records'
+import { fitFontSize } from '@/ui/fitting-text'
 import { useMeasuredWidth } from '@/ui/measured-width'
 import { C } from '@/ui/tokens'
 
@@ -118,7 +119,7 @@ const LineDrawing = memo(function LineDrawing({ layout, role, width, height }: L
             x={BOUND_END}
             y={y + 3}
             {...BOUND_TEXT}
-            fontSize={boundFontSize(text, BOUND_END)}
+            fontSize={fitFontSize(text, BOUND_END, BOUND_TEXT.fontSize)}
           >
             {text}
           </SvgText>
