@@ -351,6 +351,22 @@ export const databaseCases: readonly DatabaseCase[] = [
     await databases.delete(name)
   }),
 
+  withDatabase('a renamed file keeps its rows, and its name begins anew', async (db, databases) => {
+    await add(db, 'kept')
+    await fails(databases.rename(db.name, FILES[1]!), 'DATABASE_IN_USE')
+    const other = await databases.open(FILES[2]!)
+    await other.exec("CREATE TABLE notes (id, text); INSERT INTO notes VALUES (1, 'first')")
+    await other.close()
+    await databases.rename(FILES[2]!, FILES[1]!)
+    const names = await databases.list()
+    equal([names.includes(FILES[1]!), names.includes(FILES[2]!)], [true, false])
+    const [moved, fresh] = await Promise.all([1, 2].map((file) => databases.open(FILES[file]!)))
+    equal([await texts(moved!), await fresh!.all('SELECT * FROM sqlite_master')], [['first'], []])
+    await fresh!.exec("CREATE TABLE notes (id, text); INSERT INTO notes VALUES (1, 'second')")
+    equal([await texts(moved!), await texts(fresh!)], [['first'], ['second']])
+    await Promise.all([moved!.close(), fresh!.close()])
+  }),
+
   withDatabase('there is room for many files at work at once', async (_db, databases) => {
     const names = Array.from({ length: 12 }, (_, number) => `cases-many-${number}.db`)
     const many = await Promise.all(names.map((name) => databases.open(name)))

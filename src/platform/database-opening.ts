@@ -8,6 +8,7 @@ export interface Driver<Own extends Connection = Connection> {
   /** Overwrites the target's content. Both connections are at rest. */
   copy(source: Own, target: Own): Promise<void>
   delete(name: string): Promise<void>
+  rename(name: string, to: string): Promise<void>
   list(): Promise<string[]>
   size(name: string): Promise<number | null>
 }
@@ -23,6 +24,7 @@ export function makeDatabases<Own extends Connection>(
   patienceMs: number | null,
 ): Databases {
   const files = new Map<string, OpenFile<Own>>()
+  const damageListeners = new Set<(name: string) => void>()
   // Opening, closing and deleting never overlap, so that no name leads to a file that is going.
   const doors = new Queue()
 
@@ -36,7 +38,9 @@ export function makeDatabases<Own extends Connection>(
       await connection.close()
       throw error
     }
-    return new OpenFile(name, connection, patienceMs)
+    return new OpenFile(name, connection, patienceMs, () => {
+      for (const listener of damageListeners) listener(name)
+    })
   }
 
   async function release(file: OpenFile<Own>) {
@@ -144,10 +148,22 @@ export function makeDatabases<Own extends Connection>(
         await driver.delete(name)
       })
     },
+    async rename(name, to) {
+      checkName(name)
+      checkName(to)
+      await doors.run(async () => {
+        if (files.has(name) || files.has(to)) throw new Error('DATABASE_IN_USE')
+        await driver.rename(name, to)
+      })
+    },
     list: () => doors.run(() => driver.list()),
     async size(name) {
       checkName(name)
       return doors.run(() => driver.size(name))
+    },
+    subscribeDamage(listener) {
+      damageListeners.add(listener)
+      return () => void damageListeners.delete(listener)
     },
   }
 }

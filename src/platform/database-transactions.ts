@@ -1,3 +1,4 @@
+import { isDamage } from '@/platform/database-damage'
 import { Queue } from '@/platform/database-queue'
 import { checkStatement, readScript } from '@/platform/database-statement'
 import type { Sql, SqlBinds, SqlResult } from '@/platform/database.types'
@@ -30,13 +31,15 @@ export class OpenFile<Own extends Connection = Connection> {
   inTransaction = false
   /** SQLite has ended the transaction by itself, as it does when the disk is full. */
   transactionLost = false
+  private readonly tellDamage: () => void
   private running = 0
   private finished = 0
 
-  constructor(name: string, connection: Own, patienceMs: number | null) {
+  constructor(name: string, connection: Own, patienceMs: number | null, tellDamage: () => void) {
     this.name = name
     this.connection = connection
     this.patienceMs = patienceMs
+    this.tellDamage = tellDamage
     this.sql = new Session(this, null)
   }
 
@@ -47,6 +50,7 @@ export class OpenFile<Own extends Connection = Connection> {
     try {
       return await call()
     } catch (error) {
+      if (isDamage(error)) this.tellDamage()
       if (this.inTransaction) this.transactionLost = !(await this.connection.isInTransaction())
       throw error
     } finally {

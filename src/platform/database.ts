@@ -1,4 +1,5 @@
 import { Directory, File } from 'expo-file-system'
+import { moveAsync } from 'expo-file-system/legacy'
 import { defaultDatabaseDirectory, openDatabaseAsync } from 'expo-sqlite'
 import { ExpoConnection } from '@/platform/database-expo'
 import { type Driver, isJournal, JOURNAL_ENDINGS, makeDatabases } from '@/platform/database-opening'
@@ -16,6 +17,11 @@ export const driver: Driver<ExpoConnection> = {
   copy: (source, target) => source.copyInto(target),
   async delete(name) {
     for (const file of filesOf(name)) if (file.exists) file.delete()
+  },
+  async rename(name, to) {
+    const places = filesOf(to)
+    for (const [index, file] of filesOf(name).entries())
+      if (file.exists) await moveAsync({ from: file.uri, to: places[index]!.uri })
   },
   async list() {
     if (!directory.exists) return []

@@ -59,8 +59,18 @@ export interface Databases {
    * "DATABASE_IN_USE" while a handle on it is open.
    */
   delete(name: string): Promise<void>
+  /**
+   * Gives the file, with its journals, a name that no other has. Fails with "DATABASE_IN_USE" while a handle on it
+   * is open.
+   */
+  rename(name: string, to: string): Promise<void>
   /** The names of all database files, without their journals. */
   list(): Promise<string[]>
   /** The bytes that the file takes with its journals, or null when there is none. */
   size(name: string): Promise<number | null>
+  /**
+   * Called with the name of a file whenever a statement finds that it is damaged, which `isDamage` tells of the
+   * failure too. Returns the way to stop listening.
+   */
+  subscribeDamage(listener: (name: string) => void): () => void
 }

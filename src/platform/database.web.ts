@@ -10,10 +10,24 @@ const SPARE_SLOTS = 32
 
 const FILES = 'expo-sqlite'
 // The binding takes no names of more than 64 characters and tells neither which there are nor whether a
-// file exists. So the names are empty files here, and the databases are called by their digests.
+// file exists. So the names are files here. Each holds what its database is called; an empty one is called by the
+// digest of its name.
 const NAMES = 'database-names'
 
-const fileOf = async (name: string) => (await digest.sha256(name)).slice(0, 40)
+const digestOf = async (name: string) => (await digest.sha256(name)).slice(0, 40)
+
+async function fileOf(name: string): Promise<string | null> {
+  if (!(await listNames(NAMES)).includes(name)) return null
+  const entry = await (await openDirectory(NAMES)).getFileHandle(name)
+  return (await (await entry.getFile()).text()) || digestOf(name)
+}
+
+async function enterName(name: string, file: string) {
+  const entry = await (await openDirectory(NAMES)).getFileHandle(name, { create: true })
+  const writable = await entry.createWritable()
+  await writable.write(file)
+  await writable.close()
+}
 
 async function openDirectory(name: string) {
   const root = await navigator.storage.getDirectory()
@@ -66,8 +80,7 @@ async function withFiles<Result>(call: () => Promise<Result>): Promise<Result> {
   }
 }
 
-async function openFile(name: string): Promise<SQLiteDatabase> {
-  const file = await fileOf(name)
+async function openFile(file: string): Promise<SQLiteDatabase> {
   const database = await withFiles(() => openDatabaseAsync(file))
   // Only a connection that has the file to itself can keep a write-ahead log here, which makes a small
   // commit several times faster. It has, and opened twice a file still has one connection.
@@ -77,25 +90,35 @@ async function openFile(name: string): Promise<SQLiteDatabase> {
 
 export const driver: Driver<ExpoConnection> = {
   async open(name) {
-    const database = await openFile(name)
+    const known = await fileOf(name)
+    // The digest may still be what a renamed database is called.
+    const file = known ?? (await digestOf(`${name} ${crypto.randomUUID()}`))
+    const database = await openFile(file)
     // Refused in a transaction, and a file whose size is asked for may be in one.
     await database.execAsync('PRAGMA synchronous = FULL')
-    await (await openDirectory(NAMES)).getFileHandle(name, { create: true })
+    if (!known) await enterName(name, file)
     return new ExpoConnection(database)
   },
   copy: (source, target) => source.copyInto(target),
   async delete(name) {
-    if (!(await listNames(NAMES)).includes(name)) return
     const file = await fileOf(name)
+    if (!file) return
     for (const ending of ['', ...JOURNAL_ENDINGS]) {
       await withFiles(() => deleteDatabaseAsync(file + ending))
     }
     await (await openDirectory(NAMES)).removeEntry(name)
   },
+  async rename(name, to) {
+    const file = await fileOf(name)
+    if (!file) return
+    await enterName(to, file)
+    await (await openDirectory(NAMES)).removeEntry(name)
+  },
   list: () => listNames(NAMES),
   async size(name) {
-    if (!(await listNames(NAMES)).includes(name)) return null
-    const database = await openFile(name)
+    const file = await fileOf(name)
+    if (!file) return null
+    const database = await openFile(file)
     try {
       // The binding doesn't tell how long the log is. It holds pages that are counted here once.
       const size = await database.getFirstAsync<{ bytes: number }>(

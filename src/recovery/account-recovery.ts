@@ -13,6 +13,7 @@ import {
   passingCopyOf,
 } from '@/recovery/older-files'
 import { recoverLegacySource } from '@/recovery/recover-source'
+import { readUnsentChanges, takeOverSync } from '@/recovery/unsent-changes'
 import { nowISO } from '@/store/ids-and-times'
 import {
   countUnresolved,
@@ -202,10 +203,15 @@ async function readFile(
     const mayOpenSoon = /disk is full/i.test(String(error))
     return noteSource(db, userId, file, mayOpenSoon ? 'reading' : 'incomplete')
   }
-  const source = { ...file, ...opened }
-  await measureLocalStartup('records', () => recoverLegacySource(options, source)).finally(
-    opened.close,
-  )
+  try {
+    const unsent = file.isSetAside ? await readUnsentChanges(opened.db) : null
+    if (file.isSetAside && !isKnown)
+      await db.transaction((tx) => takeOverSync(tx, opened.db, unsent))
+    const source = { ...file, ...opened, unsent }
+    await measureLocalStartup('records', () => recoverLegacySource(options, source))
+  } finally {
+    await opened.close()
+  }
 }
 
 /** Notes of a file that none of its rows were read: it had none, or can't be opened. */

@@ -26,7 +26,7 @@ export function letAppDieAfter(statements: number) {
       ),
     })
   }
-  const { open, delete: remove } = databases
+  const { open, delete: remove, rename } = databases
   const life = [
     vi.spyOn(databases, 'open').mockImplementation(
       unlessDead(async (name) => {
@@ -35,6 +35,7 @@ export function letAppDieAfter(statements: number) {
       }),
     ),
     vi.spyOn(databases, 'delete').mockImplementation(unlessDead(remove)),
+    vi.spyOn(databases, 'rename').mockImplementation(unlessDead(rename)),
   ]
   return {
     restart() {

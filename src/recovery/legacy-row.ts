@@ -1,6 +1,7 @@
 import type { Database } from '@/platform/database.types'
 import type { RecoverImage } from '@/recovery/image-recovery.types'
 import type { Row, TableShape } from '@/recovery/row-batches'
+import type { UnsentChanges } from '@/recovery/unsent-changes'
 
 /** An older file whose rows are read. */
 export interface RecoverySource {
@@ -10,6 +11,8 @@ export interface RecoverySource {
   db: Database
   /** Some of its tables can't be read. */
   isDamaged: boolean
+  /** Of the record itself, set aside, what sync had yet to send. */
+  unsent?: UnsentChanges | null
 }
 
 export interface RecoveryOptions {

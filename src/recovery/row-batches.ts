@@ -21,7 +21,10 @@ export async function readTableShape(db: Sql, table: string): Promise<TableShape
 
 const ROWS_A_BATCH = 128
 
-/** Reads the rows of a table of an older file, or those with the keys: some at each call, then null. */
+/**
+ * Reads the rows of a table of an older file, or those with the keys: some at each call, then null. Fails where the
+ * table is damaged, once all that can be read before and behind that has been given.
+ */
 export function readLegacyRecoveryBatches(
   db: Sql,
   table: string,
@@ -29,7 +32,9 @@ export function readLegacyRecoveryBatches(
   rowKeys: readonly string[] | null,
 ): () => Promise<Row[] | null> {
   let read = 0
-  let last = Number.MIN_SAFE_INTEGER
+  let [first, last] = [Number.MAX_SAFE_INTEGER, Number.MIN_SAFE_INTEGER]
+  let isBackwards = false
+  let limit = ROWS_A_BATCH
   const readChosen = async (chosen: readonly string[]) => {
     const keys = chosen.slice(read, read + ROWS_A_BATCH).map((key) => JSON.parse(key))
     read += keys.length
@@ -38,16 +43,26 @@ export function readLegacyRecoveryBatches(
     const rows = await findRowsBy(db, table, keyColumns, keys)
     return rows.filter((row) => row !== undefined)
   }
-  const readNext = async () => {
-    const rows = await db.all<Row>(
-      `SELECT rowid AS __legacy_cursor, * FROM ${quote(table)}
-        WHERE rowid > ? ORDER BY rowid LIMIT ${ROWS_A_BATCH}`,
-      [last],
-    )
-    if (rows.length === 0) return null
-    last = Number(rows.at(-1)!.__legacy_cursor)
-    for (const row of rows) delete row.__legacy_cursor
-    return rows
+  const readNext = async (): Promise<Row[] | null> => {
+    try {
+      const rows = await db.all<Row>(
+        `SELECT rowid AS __legacy_cursor, * FROM ${quote(table)}
+          WHERE rowid > ? AND rowid < ? ORDER BY rowid ${isBackwards ? 'DESC' : ''} LIMIT ?`,
+        [last, first, limit],
+      )
+      if (rows.length === 0) return null
+      const reached = Number(rows.at(-1)!.__legacy_cursor)
+      if (isBackwards) first = reached
+      else last = reached
+      for (const row of rows) delete row.__legacy_cursor
+      return rows
+    } catch (error) {
+      // Closer and closer to the damage, then from the other end.
+      if (limit === 1 && isBackwards) throw error
+      isBackwards ||= limit === 1
+      limit = limit === 1 ? ROWS_A_BATCH : Math.floor(limit / 4) || 1
+      return readNext()
+    }
   }
   return () => (rowKeys ? readChosen(rowKeys) : readNext())
 }

@@ -17,6 +17,7 @@ import {
 } from '@/recovery/recovered-images'
 import { holdsJson, IMAGE_COLUMNS } from '@/recovery/recovered-tables'
 import { findRowsBy, insertRows } from '@/recovery/row-batches'
+import { keepUnsentOnly } from '@/recovery/unsent-changes'
 import { fingerprint, rowKeyOf } from '@/store/legacy-recovery-receipts'
 
 /** Brings the rows that the record lacks into it, and leads those that it has to their images. */
@@ -38,6 +39,12 @@ export async function writeRows(tx: Sql, table: RecoveryTable, rows: readonly Le
       name,
       older.columns,
       added.map(({ row }) => row),
+    )
+    await keepUnsentOnly(
+      tx,
+      name,
+      added.map(({ row }) => row),
+      table.source.unsent,
     )
     await followUp(tx, name, added)
   }

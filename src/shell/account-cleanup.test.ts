@@ -8,10 +8,12 @@ import {
   resumePendingLocalAccountDataCleanup,
 } from '@/shell/account-cleanup'
 import { PENDING_LOCAL_ACCOUNT_CLEANUP_KEY as JOURNAL } from '@/shell/cleanup-journal'
+import { damage } from '@/store/damaged-file.fixture'
 import { ACCOUNT_DIRECTORIES } from '@/store/image-uris'
 import { clearCurrentUser, getCurrentUserId, getDb, setCurrentUser } from '@/store/local-db'
 import { provideOpeningSteps } from '@/store/opening-steps'
 import { simpleOpeningSteps } from '@/store/opening-steps.fixture'
+import { withDatabase } from '@/store/record-copies'
 
 const documents = files.documentDirectory
 /** How many more changes the phone makes before the app is killed. */
@@ -70,6 +72,28 @@ beforeEach(async () => {
   })
   await fillAccount('ana_2')
   clearCurrentUser()
+})
+
+it('removes an account whose record is damaged, with the photos that it still names', async () => {
+  const own = `${documents}photos/own.jpg`
+  await files.writeText(own, '')
+  const before = await listPhone()
+  await fillAccount('ben', [own])
+  clearCurrentUser()
+  const tables = await withDatabase('tidewell_ben.db', (db) =>
+    db.all<{ page: number }>(
+      "SELECT rootpage - 1 AS page FROM sqlite_master WHERE name = 'consult_recordings'",
+    ),
+  )
+  await damage('tidewell_ben.db', tables[0]!.page)
+  await deleteLocalAccountData('ben')
+  expect(await listPhone()).toEqual(before.filter((place) => place !== own))
+
+  await fillAccount('ben')
+  clearCurrentUser()
+  await damage('tidewell_ben.db', 0)
+  await deleteLocalAccountData('ben')
+  expect(await databases.list()).not.toContain('tidewell_ben.db')
 })
 
 it('removes all of an account and nothing of another one', async () => {

@@ -1,5 +1,6 @@
 import { clearCloudBackupState } from '@/backup-sync/snapshots/deleted-account'
 import { databases } from '@/platform/database'
+import { isDamage } from '@/platform/database-damage'
 import type { Database } from '@/platform/database.types'
 import { files } from '@/platform/files'
 import { keyValue } from '@/platform/key-value'
@@ -12,6 +13,7 @@ import {
 } from '@/shell/cleanup-journal'
 import { isAccountId } from '@/store/account-id'
 import { readColumnTexts } from '@/store/column-texts'
+import { setAsideFilesOf } from '@/store/damaged-record'
 import {
   ACCOUNT_DIRECTORIES,
   pathUnderCache,
@@ -19,6 +21,7 @@ import {
   SHARED_DIRECTORIES,
 } from '@/store/image-uris'
 import { clearCurrentUser, deleteLocalUserDatabase, getCurrentUserId } from '@/store/local-db'
+import { withDatabase } from '@/store/record-copies'
 
 const recordingsDirectory = 'consult-recordings'
 
@@ -87,11 +90,11 @@ async function finish(journalled: CleanupEntry) {
 
 /** Journals the account's files among those of others: once its database is gone, nothing else names them. */
 async function discoverFiles(userId: string): Promise<CleanupEntry> {
-  const name = `tidewell_${userId}.db`
-  const uris = await readRecord(name, async (db) => [
-    ...(await readUris(db)),
-    ...(await findFilesOfRooms(db)),
-  ])
+  const file = `tidewell_${userId}.db`
+  const setAside = (await databases.list()).filter((name) => name.startsWith(setAsideFilesOf(file)))
+  const uris: string[] = []
+  for (const name of [file, ...setAside])
+    uris.push(...(await readRecord(name, readUris)), ...(await readRecord(name, findFilesOfRooms)))
   const isRecording = (uri: string) => sharedPath(uri)?.startsWith(`${recordingsDirectory}/`)
   return journalCleanup({
     userId,
@@ -147,13 +150,14 @@ function sharedPath(uri: string): string | null {
 
 const readUris = (db: Database) => readColumnTexts(db, '%uri')
 
-/** What a database tells of its files; nothing for one that isn't there. */
+/** What a database tells of its files; nothing for one that isn't there, or too damaged to tell. */
 async function readRecord(name: string, read: (db: Database) => Promise<string[]>) {
-  if ((await databases.size(name)) === null) return []
-  const db = await databases.open(name)
   try {
-    return await read(db)
-  } finally {
-    await db.close()
+    if ((await databases.size(name)) === null) return []
+    return await withDatabase(name, read)
+  } catch (error) {
+    // It stays damaged, and would keep all the rest of the account on the phone.
+    if (isDamage(error)) return []
+    throw error
   }
 }

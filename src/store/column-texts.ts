@@ -1,6 +1,10 @@
+import { isDamage } from '@/platform/database-damage'
 import type { Sql } from '@/platform/database.types'
 
-/** Every text in the columns whose name is like the pattern, in whatever version the tables are. */
+/**
+ * Every text in the columns whose name is like the pattern, in whatever version the tables are. Of a damaged file,
+ * those that can be read.
+ */
 export async function readColumnTexts(db: Sql, columnName: string): Promise<string[]> {
   const columns = await db.all<{ tableName: string; columnName: string }>(
     `SELECT m.name AS tableName, c.name AS columnName
@@ -12,8 +16,20 @@ export async function readColumnTexts(db: Sql, columnName: string): Promise<stri
   const selects = columns.map(
     (column) => `SELECT "${column.columnName}" AS text FROM "${column.tableName}"`,
   )
+  try {
+    return await readTexts(db, selects.join(' UNION ALL '))
+  } catch (error) {
+    if (!isDamage(error)) throw error
+    const readable = await Promise.all(
+      selects.map((select) => readTexts(db, select).catch(() => [])),
+    )
+    return [...new Set(readable.flat())]
+  }
+}
+
+async function readTexts(db: Sql, select: string) {
   const rows = await db.all<{ text: string }>(
-    `SELECT DISTINCT trim(text) AS text FROM (${selects.join(' UNION ALL ')}) WHERE trim(text) <> ''`,
+    `SELECT DISTINCT trim(text) AS text FROM (${select}) WHERE trim(text) <> ''`,
   )
   return rows.map(({ text }) => text)
 }

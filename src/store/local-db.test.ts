@@ -176,7 +176,7 @@ describe('opening', () => {
     expect(await withFile(copyOf(ana), readSchemaVersion)).toBe(11)
   })
 
-  test('a damaged file is not stamped as migrated, and takes the place of no copy', async () => {
+  test('a damaged file is set aside as it was, and takes the place of no copy', async () => {
     await leaveOlderFile(ana, 11)
     await withFile(copyOf(ana), (copy) => makeOlderDatabase(copy, 9))
     await withFile(fileOf(ana), (db) =>
@@ -186,8 +186,9 @@ describe('opening', () => {
         INSERT INTO moods VALUES (-1);`),
     )
     setCurrentUser(ana)
-    await expect(getDb()).rejects.toThrow('LOCAL_DB_MIGRATION_INTEGRITY_FAILED')
-    expect(await withFile(fileOf(ana), readSchemaVersion)).toBe(11)
+    expect(await readSchemaVersion(await getDb())).toBe(18)
+    const [setAside] = (await databases.list()).filter((name) => name.includes(`${ana}.db.damaged`))
+    expect(await withFile(setAside!, readSchemaVersion)).toBe(11)
     expect(await withFile(copyOf(ana), readSchemaVersion)).toBe(9)
   })
 })

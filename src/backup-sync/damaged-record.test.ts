@@ -1,0 +1,76 @@
+import { expect, test, vi } from 'vitest'
+import { syncRecordChanges } from '@/backup-sync/record-sync-engine'
+import { createPhoneApi, openPhones } from '@/backup-sync/records/phones.fixture'
+import type { Sql } from '@/platform/database.types'
+import { prepareLegacyAccount } from '@/recovery/account-recovery'
+import { withoutRecovery } from '@/recovery/older-files.fixture'
+import { damage } from '@/store/damaged-file.fixture'
+import { provideOpeningSteps } from '@/store/opening-steps'
+import { withDatabase } from '@/store/record-copies'
+
+vi.mock(import('@/backup-sync/records/record-sync-api'), async (original) => ({
+  ...(await original()),
+  createRecordSyncApi: () => createPhoneApi(),
+}))
+
+const addDays = (...dates: string[]) =>
+  dates
+    .map(
+      (date) => `INSERT INTO daily_checkins (id, date, note, updated_at)
+        VALUES ('d${date}', '${date}', '${date}', '${date}');`,
+    )
+    .join('')
+
+const contentOf = async (db: Sql) => ({
+  medicines: await db.all('SELECT name, color_key AS colour FROM medications'),
+  days: (await db.all<{ date: string }>('SELECT date FROM daily_checkins ORDER BY date')).map(
+    ({ date }) => date,
+  ),
+  visits: await db.all('SELECT id, hospital_name AS hospital FROM medical_records'),
+})
+
+test('of a damaged record sync brings what is lost, and carries on only what was still to be sent', async () => {
+  const phones = openPhones()
+  provideOpeningSteps({ ...withoutRecovery, prepareLegacyAccount })
+  const sync = async (phone: string) => {
+    const { userId, db } = await phones.switchTo(phone)
+    expect(await syncRecordChanges(userId)).toMatchObject({ state: 'complete' })
+    return db
+  }
+  const { db: first } = await phones.switchTo('first')
+  await first.exec(`
+    INSERT INTO medications (id, name, color_key, updated_at) VALUES ('m', 'a', 'red', '2024');
+    INSERT INTO medical_records (id, hospital_name) VALUES ('lost', '仁济医院');
+    ${addDays('2024-05-01', '2024-05-02', '2024-05-03')}`)
+  await sync('first')
+  const second = await sync('second')
+  await second.exec(`
+    UPDATE medications SET name = 'b', updated_at = '2025';
+    DELETE FROM daily_checkins WHERE date = '2024-05-02'`)
+  await sync('second')
+
+  await first.exec(`
+    UPDATE medications SET color_key = 'blue', updated_at = '2026';
+    DELETE FROM daily_checkins WHERE date = '2024-05-03';
+    ${addDays('2024-05-04')}`)
+  phones.leave()
+  await first.close()
+  const tables = await withDatabase(first.name, (db) =>
+    db.all<{ page: number }>(
+      `SELECT rootpage - 1 AS page FROM sqlite_master
+        WHERE name IN ('migration_meta', 'medical_records')`,
+    ),
+  )
+  for (const { page } of tables) await damage(first.name, page)
+
+  const mended = await sync('first')
+  expect(mended).not.toBe(first)
+  const expected = {
+    medicines: [{ name: 'b', colour: 'blue' }],
+    days: ['2024-05-01', '2024-05-04'],
+    visits: [{ id: 'lost', hospital: '仁济医院' }],
+  }
+  expect(await contentOf(mended)).toEqual(expected)
+  expect(await contentOf(await sync('second'))).toEqual(expected)
+  phones.close()
+})

@@ -1,0 +1,165 @@
+import { expect, test, vi } from 'vitest'
+import { databases } from '@/platform/database'
+import type { Database, Sql } from '@/platform/database.types'
+import { letAppDieAfter } from '@/recovery/dying-opening.fixture'
+import { add, filesOf, leaveFile, makeAccount, openRecord } from '@/recovery/older-files.fixture'
+import { damage } from '@/store/damaged-file.fixture'
+import { giveNoticeOfNewRecord } from '@/store/damaged-record'
+import { assertLegacyRecoveryAllowsBackup } from '@/store/legacy-recovery-status'
+import { clearCurrentUser, deleteLocalUserDatabase } from '@/store/local-db'
+import { withDatabase } from '@/store/record-copies'
+
+const OWN_COPY = '.legacy-v5.bak'
+const RESULTS = 400
+const LIVES = Number(process.env.LIVES ?? 12)
+
+async function fill(db: Sql) {
+  await add(db, 'daily_checkins', { id: 'd1', date: '2024-05-01', note: 'kept' })
+  await add(db, 'medications', { id: 'm1', name: '羟氯喹', reminder: 1 })
+  for (let n = 0; n < RESULTS; n += 1) {
+    await add(db, 'observations', {
+      id: `o${n}`,
+      indicator_name_zh: '补体C3',
+      observed_at: '2024-05-01',
+      raw_value: 'x'.repeat(100),
+    })
+  }
+}
+
+/** A record that was in use, and has no copy beside it. */
+async function makeRecord() {
+  const { userId, file } = makeAccount()
+  await leaveFile(file, fill)
+  await leave(await openRecord(userId))
+  await databases.delete(file + OWN_COPY)
+  return { userId, file }
+}
+
+async function leave(db: Database) {
+  clearCurrentUser()
+  await db.close()
+}
+
+const pagesOf = (file: string, table: string) =>
+  withDatabase(file, async (db) => {
+    const pages = await db.all<{ page: number }>(
+      "SELECT pageno - 1 AS page FROM dbstat WHERE name = ? ORDER BY pagetype = 'leaf', pageno",
+      [table],
+    )
+    return pages.map(({ page }) => page)
+  })
+
+const contentOf = (db: Database) =>
+  db.first<{ note: string; medicines: number; results: number }>(`
+    SELECT (SELECT note FROM daily_checkins) AS note,
+      (SELECT count(*) FROM medications WHERE reminder = 1) AS medicines,
+      (SELECT count(*) FROM observations) AS results`)
+
+const isSetAside = (name: string) => name.startsWith('.damaged-')
+
+test('of a record that can’t be opened any more the readable part is there again, and the file stays', async () => {
+  const { userId, file } = await makeRecord()
+  // Every opening reads them.
+  await damage(file, (await pagesOf(file, 'migration_meta'))[0]!)
+  const db = await openRecord(userId)
+  expect(await contentOf(db)).toEqual({ note: 'kept', medicines: 1, results: RESULTS })
+  expect((await filesOf(file)).filter(isSetAside)).toHaveLength(1)
+  assertLegacyRecoveryAllowsBackup(userId)
+  const tell = vi.fn<() => Promise<void>>(async () => {})
+  await giveNoticeOfNewRecord(userId, tell)
+  await giveNoticeOfNewRecord(userId, tell)
+  expect(tell).toHaveBeenCalledTimes(1)
+
+  // What is deleted from then on stays deleted.
+  await db.exec('DELETE FROM daily_checkins')
+  await leave(db)
+  expect(await contentOf(await openRecord(userId))).toMatchObject({ note: null, medicines: 1 })
+  expect((await filesOf(file)).filter(isSetAside)).toHaveLength(1)
+  await deleteLocalUserDatabase(userId)
+  expect(await filesOf(file)).toEqual([])
+})
+
+test(
+  'an app that ends anywhere in this goes on from there',
+  async () => {
+    const breakRecord = async () => {
+      const record = await makeRecord()
+      await damage(record.file, (await pagesOf(record.file, 'migration_meta'))[0]!)
+      return record
+    }
+    const whole = letAppDieAfter(Infinity)
+    await openRecord((await breakRecord()).userId)
+    const { done } = whole.restart()
+    for (let life = 0; life < LIVES; life += 1) {
+      const { userId, file } = await breakRecord()
+      const death = letAppDieAfter(Math.floor((done * life) / LIVES))
+      await openRecord(userId).catch(() => {})
+      death.restart()
+      const db = await openRecord(userId)
+      expect(await contentOf(db)).toEqual({ note: 'kept', medicines: 1, results: RESULTS })
+      expect((await filesOf(file)).filter(isSetAside)).toHaveLength(1)
+      await deleteLocalUserDatabase(userId)
+    }
+  },
+  60_000 + LIVES * 1000,
+)
+
+test('a record that is no database any more comes back from the copy beside it', async () => {
+  const { userId, file } = makeAccount()
+  await leaveFile(file, fill)
+  await leave(await openRecord(userId))
+  await damage(file, 0)
+  expect(await contentOf(await openRecord(userId))).toMatchObject({ note: 'kept', medicines: 1 })
+})
+
+test('damage that is met in use is mended at the next start, up to the broken page and behind it', async () => {
+  const { userId, file } = await makeRecord()
+  const pages = await pagesOf(file, 'observations')
+  await damage(file, pages[Math.floor(pages.length / 2)]!)
+  const db = await openRecord(userId)
+  await expect(db.all('SELECT * FROM observations')).rejects.toThrow('malformed')
+  await leave(db)
+  const mended = await openRecord(userId)
+  const { results, ...rest } = (await contentOf(mended))!
+  expect(rest).toEqual({ note: 'kept', medicines: 1 })
+  expect(results).toBeGreaterThan(RESULTS - 40)
+  expect(results).toBeLessThan(RESULTS)
+  expect(await mended.all("SELECT id FROM observations WHERE id IN ('o0', 'o399')")).toHaveLength(2)
+})
+
+test.each([
+  'database or disk is full',
+  'database is locked',
+  'out of memory',
+  'disk I/O error',
+  'unable to open database file',
+  'attempt to write a readonly database',
+])('a file stays in its place when the phone says "%s"', async (failure) => {
+  const { userId, file } = await makeRecord()
+  const { open } = databases
+  const opening = vi.spyOn(databases, 'open').mockRejectedValue(new Error(failure))
+  await expect(openRecord(userId)).rejects.toThrow(failure)
+  // Nor when the damage that was met can't be looked at.
+  const fails = async (name: string) => {
+    opening.mockRejectedValue(new Error(failure))
+    throw new Error(`database disk image is malformed: ${name}`)
+  }
+  opening.mockImplementation(fails)
+  await expect(openRecord(userId)).rejects.toThrow('malformed')
+  opening.mockImplementation(open)
+  expect(await contentOf(await openRecord(userId))).toMatchObject({ results: RESULTS })
+  expect((await filesOf(file)).filter(isSetAside)).toEqual([])
+  opening.mockRestore()
+})
+
+test('a sound file stays in its place whatever an opening says', async () => {
+  const { userId, file } = await makeRecord()
+  const { open } = databases
+  const opening = vi
+    .spyOn(databases, 'open')
+    .mockRejectedValueOnce(new Error('file is not a database'))
+  await expect(openRecord(userId)).rejects.toThrow('file is not a database')
+  expect(open).toBeTruthy()
+  opening.mockRestore()
+  expect((await filesOf(file)).filter(isSetAside)).toEqual([])
+})

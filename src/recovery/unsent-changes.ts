@@ -1,0 +1,111 @@
+import type { Sql, SqlValue } from '@/platform/database.types'
+import { insertRows, readTableShape } from '@/recovery/row-batches'
+import { isSyncedTable, recordSyncEntityId } from '@/store/schema/record-sync-entities'
+
+interface Change {
+  table: string
+  id: string
+  isDeletion: 0 | 1
+  /** The row as the service knows it. */
+  base: string | null
+}
+
+/** What a record that was set aside still had to tell the service, by its rows. */
+export type UnsentChanges = ReadonlyMap<string, Change>
+
+const nameOf = (table: string, id: string) => `${table} ${id}`
+
+/** Null for a record that has exchanged no rows yet, or that doesn't tell: then all of it is unsent. */
+export async function readUnsentChanges(older: Sql): Promise<UnsentChanges | null> {
+  try {
+    const device = await older.first('SELECT 1 FROM record_sync_device WHERE initialized = 1')
+    if (!device) return null
+    const waiting = await older.all<Change>(
+      `SELECT entity_type AS "table", entity_id AS id, operation = 'delete' AS isDeletion,
+          base_json AS base
+        FROM record_sync_outbox`,
+    )
+    const changes = new Map(waiting.map((change) => [nameOf(change.table, change.id), change]))
+    // What was on its way may not have arrived.
+    const sent = await older.all<Change>(
+      `SELECT body_json ->> 'entityType' AS "table", body_json ->> 'entityId' AS id,
+          coalesce(body_json ->> 'deleted', 0) AS isDeletion, agreed.payload_json AS base
+        FROM record_sync_flights
+        LEFT JOIN record_sync_shadow AS agreed
+          ON entity_type = body_json ->> 'entityType' AND entity_id = body_json ->> 'entityId'
+          AND agreed.deleted = 0`,
+    )
+    for (const change of sent) {
+      const name = nameOf(change.table, change.id)
+      changes.set(name, { ...change, ...changes.get(name), base: change.base })
+    }
+    return changes
+  } catch {
+    return null
+  }
+}
+
+/**
+ * Takes over what such a record knew of sync, before its rows come: those that the person has deleted stay away, and
+ * their settings are there.
+ */
+export async function takeOverSync(tx: Sql, older: Sql, unsent: UnsentChanges | null) {
+  const deleted = [...(unsent?.values() ?? [])].filter(({ isDeletion }) => isDeletion)
+  await tx.run(
+    `INSERT OR IGNORE INTO record_sync_outbox
+        (entity_type, entity_id, mutation_id, operation, created_at, base_json)
+      SELECT value ->> 'table', value ->> 'id', lower(hex(randomblob(16))), 'delete',
+          strftime('%Y-%m-%dT%H:%M:%fZ', 'now'), value ->> 'base'
+        FROM json_each(?)`,
+    [JSON.stringify(deleted)],
+  )
+  for (const [table, condition] of Object.entries(TRACES)) {
+    try {
+      const { columns } = await readTableShape(older, table)
+      const rows = await older.all<Record<string, SqlValue>>(
+        `SELECT * FROM ${table} WHERE ${condition}`,
+      )
+      await insertRows(tx, table, columns, rows, 'INSERT OR IGNORE')
+      await keepUnsentOnly(tx, table, rows, unsent)
+    } catch {
+      // What can't be read was most likely deleted everywhere long ago.
+    }
+  }
+}
+
+/** Also where a record remembers what is deleted, and which pictures still have to go to the service. */
+const TRACES = {
+  record_sync_preferences: 'true',
+  record_sync_shadow: 'deleted = 1',
+  legacy_recovery_rows: "disposition = 'deleted'",
+  record_sync_asset_jobs: "direction = 'upload'",
+}
+
+/**
+ * Keeps only those of the recovered rows waiting for sync that waited there before. The others are known at the
+ * service, and may have changed or gone since: sent as new ones, they would take the place of that.
+ */
+export async function keepUnsentOnly(
+  tx: Sql,
+  table: string,
+  rows: readonly Readonly<Record<string, SqlValue>>[],
+  unsent: UnsentChanges | null | undefined,
+) {
+  if (!unsent || !isSyncedTable(table)) return
+  const entries = rows.map((row) => {
+    const id = recordSyncEntityId(table, row)
+    return { id, change: unsent.get(nameOf(table, id)) }
+  })
+  const idsOf = (isUnsent: boolean) =>
+    JSON.stringify(entries.filter(({ change }) => Boolean(change) === isUnsent))
+  await tx.run(
+    `DELETE FROM record_sync_outbox
+      WHERE entity_type = ? AND entity_id IN (SELECT value ->> 'id' FROM json_each(?))`,
+    [table, idsOf(false)],
+  )
+  await tx.run(
+    `UPDATE record_sync_outbox SET base_json = value -> 'change' ->> 'base'
+      FROM json_each(?2) WHERE entity_type = ?1 AND entity_id = value ->> 'id'`,
+    [table, idsOf(true)],
+  )
+}
