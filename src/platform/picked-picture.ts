@@ -7,6 +7,22 @@ import { random } from '@/platform/random'
 
 export const UNREADABLE = 'Failed to read picked image'
 
+let underWay = 0
+const listeners = new Set<() => void>()
+function count(change: 1 | -1) {
+  underWay += change
+  for (const listener of listeners) listener()
+}
+
+/** Tells while pictures are being taken in: a large one takes seconds. */
+export const pictureIntake = {
+  isUnderWay: () => underWay > 0,
+  subscribe(listener: () => void) {
+    listeners.add(listener)
+    return () => void listeners.delete(listener)
+  },
+}
+
 /**
  * Every picture comes into the app through here, and leaves as a JPEG or a PNG of that name: phones also store
  * others, which the service, browsers and the cover for private details can't read. Its notes stay behind.
@@ -14,6 +30,7 @@ export const UNREADABLE = 'Failed to read picked image'
  * The file that it came in belongs to the caller.
  */
 export async function takeIn(source: string, quality?: number): Promise<PickedImage> {
+  count(1)
   try {
     const bytes = await files.readBytes(source)
     const takenAt = readTimeTaken(bytes)
@@ -25,6 +42,8 @@ export async function takeIn(source: string, quality?: number): Promise<PickedIm
   } catch (cause) {
     // Also on a full disk: the person was let in to their photos, and nothing is wrong with the permission.
     throw new Error(UNREADABLE, { cause })
+  } finally {
+    count(-1)
   }
 }
 

@@ -4,7 +4,7 @@ import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-na
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import Svg, { Path } from 'react-native-svg'
 import { PaperList, useOpenCards } from '@/capture/upload-tab/paper-list'
-import { takePicture, takeScreenshots } from '@/capture/upload-tab/take-pictures'
+import { takePicture, takeScreenshots, useOpenInFront } from '@/capture/upload-tab/take-pictures'
 import type { UploadSelection } from '@/capture/upload-tab/upload-selection'
 import { UploadSheet } from '@/capture/upload-tab/upload-sheet'
 import { useUploadGroups } from '@/capture/upload-tab/use-upload-groups'
@@ -36,6 +36,7 @@ export function UploadScreen({ isPad = false }: { isPad?: boolean }) {
     ? { width: workspace.width, paddingHorizontal: workspace.padding }
     : { width: contentWidth, paddingHorizontal: contentPadding }
   const [isAdding, setAdding] = useState(false)
+  const openInFront = useOpenInFront()
 
   const list = groups && {
     groups,
@@ -86,9 +87,9 @@ export function UploadScreen({ isPad = false }: { isPad?: boolean }) {
       <UploadSheet
         visible={isAdding}
         onClose={() => setAdding(false)}
-        onCamera={() => void takePicture('camera')}
-        onGallery={() => void takePicture('gallery')}
-        onStitch={() => void takeScreenshots()}
+        onCamera={() => void takePicture('camera', openInFront)}
+        onGallery={() => void takePicture('gallery', openInFront)}
+        onStitch={() => void takeScreenshots(openInFront)}
       />
     </TabScene>
   )

@@ -11,6 +11,7 @@ export const common = {
   retry: ['重试', 'Try Again'],
   done: ['完成', 'Done'],
   loading: ['加载中…', 'Loading…'],
+  preparingPicture: ['正在准备图片…', 'Preparing picture…'],
   unknown: ['未知', 'Unknown'],
   notSet: ['未设置', 'Not set'],
   today: ['今天', 'Today'],
