@@ -31,8 +31,12 @@ export function UploadingScreen({ given }: { given: HandedOver['/report/uploadin
   // A reminder may have opened another screen over this one, which the result must not take away.
   useFocusEffect(
     useCallback(() => {
-      if (result) router.replace(result)
-    }, [result, router]),
+      if (!result) return
+      if (!given.localArchiveId) return router.replace(result)
+      // The photo that was put by is part of the result now, and its own screen has nothing left to show.
+      router.dismissTo('/upload')
+      router.navigate(result)
+    }, [result, given, router]),
   )
 
   function returnToPreview() {
