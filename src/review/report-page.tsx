@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { pictureAddress } from '@/account/service-picture'
+import { pictureAddress, useServicePicture } from '@/account/service-picture'
 import { ReportImageViewer } from '@/reports/photos/report-image-viewer'
 import { ReportOriginalPreview } from '@/reports/photos/report-original-preview'
 import { useSyncImage } from '@/reports/photos/use-sync-image'
@@ -37,6 +37,7 @@ export function ReportPage({ title, itemCount, head, action, children, ...view }
   const layout = getAdaptiveLayout({ width: useWindowDimensions().width, purpose: 'reading' })
   const image = useSyncImage('lab_reports', id)
   const photo = image.uri ?? findPhoto(state)
+  const picture = useServicePicture(photo, accessToken)
   const bottom = embedded ? 0 : insets.bottom
   const header = saved
     ? { ...saved.report, collectedAt: saved.report.reportDate }
@@ -47,7 +48,7 @@ export function ReportPage({ title, itemCount, head, action, children, ...view }
       {!embedded && <CentredHeader title={title} onBack={onBack} />}
       {!embedded && photo && (
         <View style={[styles.strip, { width: layout.contentWidth }]}>
-          <ThumbStrip onPress={() => setPhotoOpen(true)} />
+          <ThumbStrip uri={picture} onPress={() => setPhotoOpen(true)} />
         </View>
       )}
       <ScrollView
@@ -79,8 +80,7 @@ export function ReportPage({ title, itemCount, head, action, children, ...view }
       )}
       <ReportImageViewer
         visible={isPhotoOpen}
-        imageUrl={photo}
-        imageToken={accessToken}
+        imageUrl={picture}
         onClose={() => setPhotoOpen(false)}
       />
       <ReportEditorSheets {...view} />

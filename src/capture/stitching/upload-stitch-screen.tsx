@@ -155,6 +155,8 @@ export function UploadStitchScreen({ given }: { given: HandedOver['/upload/stitc
       <ReportImageViewer
         visible={enlarged !== null}
         imageUrl={enlarged?.uri ?? null}
+        caption={enlarged ? `第 ${fragments.indexOf(enlarged) + 1} 张 · 双指可缩放` : undefined}
+        closeLabel="关闭放大预览"
         onClose={() => setEnlarged(null)}
       />
     </View>

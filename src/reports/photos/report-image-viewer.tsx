@@ -30,6 +30,9 @@ interface ReportImageViewerProps {
   imageUrl: string | null
   /** Sent to the service only. */
   imageToken?: string | null
+  /** Stands below the photo. */
+  caption?: string
+  closeLabel?: string
   onClose: () => void
 }
 
@@ -38,6 +41,8 @@ export function ReportImageViewer({
   visible,
   imageUrl,
   imageToken,
+  caption,
+  closeLabel = t('common.close'),
   onClose,
 }: ReportImageViewerProps) {
   const [wasOpened, setWasOpened] = useState(visible)
@@ -87,12 +92,8 @@ export function ReportImageViewer({
             )}
           </View>
         )}
-        <Pressable
-          role="button"
-          aria-label={t('common.close')}
-          onPress={onClose}
-          style={styles.close}
-        >
+        {caption && <Text style={styles.caption}>{caption}</Text>}
+        <Pressable role="button" aria-label={closeLabel} onPress={onClose} style={styles.close}>
           <TouchSlop by={6} />
           <DeleteIconMark color={C.paper} />
         </Pressable>
@@ -108,6 +109,7 @@ const styles = StyleSheet.create({
   photo: { transformOrigin: 'left top' },
   instead: { alignItems: 'center', justifyContent: 'center' },
   failure: { ...T.body, color: C.paper },
+  caption: { ...T.bodySm, position: 'absolute', bottom: '3%', color: C.paper },
   close: {
     position: 'absolute',
     top: 54,

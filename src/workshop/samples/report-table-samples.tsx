@@ -6,7 +6,6 @@ import { ReportDeleteButton } from '@/review/table/report-delete-button'
 import { ItemRow, SnapshotItemDisplayRow } from '@/review/table/review-rows'
 import { SavedReportInfoCard } from '@/review/table/saved-report-info-card'
 import { TableTopBar } from '@/review/table/table-top-bar'
-import { ThumbStrip } from '@/review/table/thumb-strip'
 
 const lines: readonly Partial<ReportItem>[] = [
   {
@@ -97,7 +96,6 @@ export function ReportTableSamples() {
   return (
     <>
       <PrefilledCard report={{ ...sampleHead, collectedAt: '2026-02-07' }} onEdit={nothing} />
-      <ThumbStrip onPress={nothing} />
       <ReportCard>
         <TableTopBar total={items.length} unconfirmed={2} showTrendExplanation />
         {items.map((item, index) => (
