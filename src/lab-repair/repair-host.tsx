@@ -13,6 +13,7 @@ import { alerts } from '@/platform/alerts'
 import { hasRepairCard, isRepairOffered, useLabHistoryRepair } from '@/reports/repair-state'
 import { AppModal } from '@/ui/app-modal'
 import { PrimaryButton } from '@/ui/primary-button'
+import { ScreenInSight } from '@/ui/screen-in-sight'
 import { C, L, T } from '@/ui/tokens'
 
 export interface LabHistoryRepairHostProps {
@@ -29,16 +30,18 @@ export function LabHistoryRepairHost({ userId, isOnTabs }: LabHistoryRepairHostP
   return (
     <>
       {hasCard && isOnTabs && <RepairCard onPress={() => setOpen(true)} />}
-      <AppModal
-        visible={isOpen && hasCard}
-        animationType="slide"
-        presentationStyle="pageSheet"
-        statusBarTranslucent
-        navigationBarTranslucent
-        onRequestClose={close}
-      >
-        <RepairDetails userId={userId} onClose={close} />
-      </AppModal>
+      <ScreenInSight value={isOnTabs}>
+        <AppModal
+          visible={isOpen && hasCard}
+          animationType="slide"
+          presentationStyle="pageSheet"
+          statusBarTranslucent
+          navigationBarTranslucent
+          onRequestClose={close}
+        >
+          <RepairDetails userId={userId} onClose={close} />
+        </AppModal>
+      </ScreenInSight>
       <CompletionNotice userId={userId} />
     </>
   )

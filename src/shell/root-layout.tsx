@@ -1,16 +1,19 @@
 import { Stack } from 'expo-router'
 import { StatusBar } from 'expo-status-bar'
 import { useEffect, useState, useSyncExternalStore } from 'react'
+import { View } from 'react-native'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { AuthContext } from '@/account/auth-context'
 import { LoginScreen } from '@/account/login-screen'
 import { keepLostPhotos } from '@/capture/lost-photos'
 import { page } from '@/platform/page'
+import { pressGuard } from '@/platform/press-guard'
 import { accountActions } from '@/shell/account-actions'
 import { startup } from '@/shell/app'
 import { AppPrivacyLock } from '@/shell/app-privacy-lock'
 import { Introduction } from '@/shell/introductions'
 import { RepairOverTabs, useRepairIntroduction } from '@/shell/repair-over-tabs'
+import { frameScreen } from '@/shell/screen-frame'
 import { signedInRoutes } from '@/shell/signed-in-routes'
 import type { BackupResult, ShellState } from '@/shell/startup'
 import { useAppEffects } from '@/shell/use-app-effects'
@@ -19,6 +22,7 @@ import { useOpeningPlace } from '@/shell/use-opening-place'
 import { AlertHost } from '@/ui/alert-host'
 import { BrandLoading } from '@/ui/brand-loading'
 import { prepareLanguage, t } from '@/ui/locale'
+import { PictureIntakeNotice } from '@/ui/picture-intake-notice'
 import { C } from '@/ui/tokens'
 
 page.prepare(C.sage)
@@ -47,10 +51,13 @@ export function RootLayout() {
   return (
     <SafeAreaProvider style={{ backgroundColor: C.cream }}>
       <StatusBar style="dark" />
-      <AuthContext value={accountActions}>
-        {canDraw ? <Content {...state} /> : <AppSplash />}
-      </AuthContext>
-      <AlertHost />
+      <View {...pressGuard.handlers} style={{ flex: 1 }}>
+        <AuthContext value={accountActions}>
+          {canDraw ? <Content {...state} /> : <AppSplash />}
+        </AuthContext>
+        <PictureIntakeNotice />
+        <AlertHost />
+      </View>
     </SafeAreaProvider>
   )
 }
@@ -102,7 +109,10 @@ function Screens({ isSignedIn, opening }: ScreensProps) {
   useNotificationTaps(hasOpened)
 
   return (
-    <Stack screenOptions={{ headerShown: false, contentStyle: { backgroundColor: C.cream } }}>
+    <Stack
+      screenLayout={frameScreen}
+      screenOptions={{ headerShown: false, contentStyle: { backgroundColor: C.cream } }}
+    >
       <Stack.Protected guard={isSignedIn}>
         {signedInRoutes.map((name) => (
           <Stack.Screen key={name} name={name} options={routeOptions[name]} />

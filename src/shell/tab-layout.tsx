@@ -4,6 +4,7 @@ import { useEffect } from 'react'
 import { View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { hasRepairCard, useLabHistoryRepair } from '@/reports/repair-state'
+import { frameScreen } from '@/shell/screen-frame'
 import { IconMe, IconMetrics, IconTimeline, IconToday, IconUpload } from '@/shell/tab-icons'
 import { t } from '@/ui/locale'
 import { triggerTabNavigationHaptic } from '@/ui/screen-haptics'
@@ -38,6 +39,7 @@ export function TabLayout() {
     <TabSceneTop value={top}>
       <Tabs
         backBehavior="history"
+        screenLayout={frameScreen}
         screenOptions={{
           lazy: false,
           headerShown: false,

@@ -27,6 +27,8 @@ interface BottomSheetProps {
   /** Once after each closing, when the sheet has left the screen. */
   onDismiss?: () => void
   dismissable?: boolean
+  /** Not closed when the person leaves the screen, but there again with it. */
+  returns?: boolean
   showGrabber?: boolean
   scrollable?: boolean
   sheetStyle?: StyleProp<ViewStyle>
@@ -38,6 +40,7 @@ export function BottomSheet({
   onClose,
   onDismiss,
   dismissable = true,
+  returns,
   showGrabber = true,
   scrollable = false,
   sheetStyle,
@@ -53,6 +56,10 @@ export function BottomSheet({
 
   async function close() {
     if (dismissable && (edits.size === 0 || (await askToDiscard()))) onClose()
+  }
+  /** Whoever leads the person away from unsaved edits has asked before. */
+  function leave() {
+    if (dismissable) onClose()
   }
   const content = (
     <SheetEdits value={edits}>
@@ -72,6 +79,7 @@ export function BottomSheet({
       statusBarTranslucent
       navigationBarTranslucent
       onRequestClose={() => void close()}
+      onLeave={returns ? null : leave}
     >
       <Animated.View
         {...outsidePress(() => void close())}

@@ -44,7 +44,7 @@ export function AiProcessingConsentSheet({
         : `aiConsent.${part[0]!.toLowerCase()}${part.slice(1)}`,
     )
   return (
-    <BottomSheet visible={visible} dismissable={!submitting} onClose={onDecline}>
+    <BottomSheet visible={visible} dismissable={!submitting} returns onClose={onDecline}>
       <ScrollView style={styles.scroll} overScrollMode="never">
         <View style={styles.brand}>
           <View style={styles.brandTile}>

@@ -49,6 +49,7 @@ export function AiVisitDraftReviewModal(props: AiVisitDraftReviewModalProps) {
       animationType="slide"
       statusBarTranslucent
       navigationBarTranslucent
+      onLeave={null}
       onRequestClose={isBusy ? undefined : onCancel}
     >
       <AsLastShown visible={isShown}>

@@ -1,0 +1,37 @@
+import { use, useEffect, useEffectEvent, useLayoutEffect } from 'react'
+import type { ModalProps } from 'react-native'
+import { pressGuard } from '@/platform/press-guard'
+import { ScreenInSight } from '@/ui/screen-in-sight'
+
+/** Nobody has read and reached for anything sooner: a press was meant for what stood there before. */
+const TOO_SOON_MS = 500
+
+export interface AppModalProps extends Omit<ModalProps, 'onRequestClose'> {
+  /** Asked for by the system's way back. */
+  onRequestClose?: () => void
+  /** Closes it once the person has left its screen. With null it is there again on their return: it must be answered. */
+  onLeave?: (() => void) | null
+}
+
+/** Tells whether the modal is to be seen. Meanwhile, and just afterwards, a press made too soon counts for nothing. */
+export function useOpenModal({
+  visible = true,
+  onRequestClose,
+  onLeave = onRequestClose,
+}: AppModalProps) {
+  const isInSight = use(ScreenInSight)
+  const isOpen = visible && isInSight
+  const leave = useEffectEvent(() => {
+    if (visible) onLeave?.()
+  })
+  useEffect(() => {
+    if (!isInSight) leave()
+  }, [isInSight])
+
+  useLayoutEffect(() => {
+    if (!isOpen) return
+    pressGuard.ignoreAll(TOO_SOON_MS)
+    return () => pressGuard.ignoreRepeated(TOO_SOON_MS)
+  }, [isOpen])
+  return isOpen
+}
