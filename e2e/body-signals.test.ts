@@ -53,3 +53,11 @@ test('a person follows their blood pressure and a signal of their own, until the
   await openSignals()
   expect(await button('编辑 耳鸣').count()).toBe(0)
 })
+
+test('after a reload, the way back leads to the screen that it names', async () => {
+  await page.goto(`${app.server.url}/body-signals/new`)
+  await button('身体信号').click()
+  await page.waitForURL('**/body-signals')
+  await button('我的').click()
+  await page.waitForURL('**/me')
+})

@@ -5,7 +5,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { RequestFailure } from '@/account/api-client'
 import { authApi, type User } from '@/account/auth-api'
 import { EmailAccountScreen } from '@/account/email-account-screen'
+import { knownAccount } from '@/account/known-account'
 import { answerAlert } from '@/platform/alerts.node'
+import { changeAccountSession } from '@/store/account-session'
 
 const router = vi.hoisted(() => ({ canGoBack: () => true, back: vi.fn<() => void>() }))
 vi.mock('expo-router', () => ({ useRouter: () => router }))
@@ -24,10 +26,11 @@ beforeEach(() => {
 afterEach(cleanup)
 
 function open(emailLoginAddress?: string | null) {
-  const cachedUser = emailLoginAddress === undefined ? undefined : { emailLoginAddress }
+  changeAccountSession('mei')
+  if (emailLoginAddress !== undefined) knownAccount.set({ emailLoginAddress })
   render(
     <SafeAreaInsetsContext value={{ top: 24, right: 0, bottom: 16, left: 0 }}>
-      <EmailAccountScreen cachedUser={cachedUser} />
+      <EmailAccountScreen />
     </SafeAreaInsetsContext>,
   )
 }

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import Svg, { Path } from 'react-native-svg'
 import { isRequestFailure } from '@/account/api-client'
-import { authApi, type User } from '@/account/auth-api'
+import { authApi } from '@/account/auth-api'
 import { EmailAddressInput } from '@/account/email-address-input'
 import {
   CODE_LENGTH,
@@ -13,6 +13,7 @@ import {
 import { EmailCodeInput } from '@/account/email-code-input'
 import { EmailIcon } from '@/account/email-icon'
 import { FormPage } from '@/account/form-page'
+import { knownAccount } from '@/account/known-account'
 import { ResendCodeButton } from '@/account/resend-code-button'
 import { alerts } from '@/platform/alerts'
 import { BrandSpinner } from '@/ui/brand-spinner'
@@ -21,17 +22,12 @@ import { PrimaryButton } from '@/ui/primary-button'
 import { C, L, T } from '@/ui/tokens'
 import { useGoBack } from '@/ui/use-go-back'
 
-interface EmailAccountScreenProps {
-  /** Opens the screen at once; without it, the service is asked first. */
-  cachedUser?: Pick<User, 'emailLoginAddress'>
-}
-
 /** The address that the account signs in with: shows it, binds a first one or another one. */
-export function EmailAccountScreen({ cachedUser }: EmailAccountScreenProps) {
+export function EmailAccountScreen() {
   const goBack = useGoBack()
   const flow = useEmailCodeFlow()
-  /** Undefined until it is known. */
-  const [boundAddress, setBoundAddress] = useState(cachedUser?.emailLoginAddress)
+  /** Undefined until it is known. The Me tab has mostly learned it before. */
+  const [boundAddress, setBoundAddress] = useState(() => knownAccount.get()?.emailLoginAddress)
   const [isChanging, setChanging] = useState(false)
 
   useEffect(() => {
@@ -52,6 +48,7 @@ export function EmailAccountScreen({ cachedUser }: EmailAccountScreenProps) {
 
   async function bind(address: string, code: string) {
     const { data } = await authApi.bindEmail(address, code)
+    knownAccount.set(data)
     setBoundAddress(data.emailLoginAddress)
     stopChanging()
   }

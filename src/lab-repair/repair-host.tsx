@@ -13,7 +13,7 @@ import { alerts } from '@/platform/alerts'
 import { hasRepairCard, isRepairOffered, useLabHistoryRepair } from '@/reports/repair-state'
 import { AppModal } from '@/ui/app-modal'
 import { PrimaryButton } from '@/ui/primary-button'
-import { ScreenInSight } from '@/ui/screen-in-sight'
+import { ScreenInSight } from '@/ui/screen-place'
 import { C, L, T } from '@/ui/tokens'
 
 export interface LabHistoryRepairHostProps {

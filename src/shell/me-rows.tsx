@@ -76,10 +76,12 @@ interface MeSwitchRowProps extends RowProps {
   /** Missing while a turn of the switch is under way. */
   onToggle?: (value: boolean) => void
   disabled?: boolean
+  /** What a press beside the switch does instead of turning it. */
+  onPress?: () => void
 }
 
 /** Turned by a press anywhere on it; for a screen reader and the keyboard there is only the switch. */
-export function MeSwitchRow({ value, onToggle, disabled, ...row }: MeSwitchRowProps) {
+export function MeSwitchRow({ value, onToggle, disabled, onPress, ...row }: MeSwitchRowProps) {
   function toggle() {
     H.toggle(!value, false)
     onToggle?.(!value)
@@ -89,7 +91,7 @@ export function MeSwitchRow({ value, onToggle, disabled, ...row }: MeSwitchRowPr
       accessible={false}
       tabIndex={-1}
       disabled={disabled}
-      onPress={toggle}
+      onPress={onPress ?? toggle}
       style={({ pressed }) => [styles.row, pressed && styles.pressed]}
     >
       <RowStart {...row} />

@@ -1,6 +1,14 @@
 import { useLocalSearchParams, useRouter } from 'expo-router'
-import { useEffect, useState } from 'react'
-import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { useEffect, useRef, useState } from 'react'
+import {
+  ScrollView,
+  type ScrollViewInstance,
+  StyleSheet,
+  Text,
+  useWindowDimensions,
+  View,
+  type ViewInstance,
+} from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useAuth } from '@/account/auth-context'
 import { summarizeMedications, summarizeReminderTimes } from '@/medications/medication-summary'
@@ -53,7 +61,7 @@ export function MeScreen() {
   const [shown, setShown] = useState<'contact' | 'logout' | 'deletion' | null>(null)
   const close = () => setShown(null)
   const [isChecking, setChecking] = useState(false)
-  const pointsToSignals = useSignalPointer()
+  const signals = useSignalPointer()
 
   async function checkForUpdate() {
     setChecking(true)
@@ -79,6 +87,7 @@ export function MeScreen() {
         <MeHeader {...overview} />
       </View>
       <ScrollView
+        ref={signals.page}
         overScrollMode="never"
         showsVerticalScrollIndicator={false}
         contentContainerStyle={[
@@ -132,13 +141,15 @@ export function MeScreen() {
             subtitle={summarizeMedications(medications)}
             onPress={() => navigate('/meds')}
           />
-          <MeRow
-            icon={<MeIcon name="pulse" />}
-            title={t('me.bodySignals')}
-            subtitle={t('me.bodySignalsSub')}
-            highlight={pointsToSignals}
-            onPress={() => navigate('/body-signals')}
-          />
+          <View ref={signals.row} collapsable={false}>
+            <MeRow
+              icon={<MeIcon name="pulse" />}
+              title={t('me.bodySignals')}
+              subtitle={t('me.bodySignalsSub')}
+              highlight={signals.arePointedAt}
+              onPress={() => navigate('/body-signals')}
+            />
+          </View>
           <MeSwitchRow
             icon={<MeIcon name="bell" />}
             title={t('me.medicationReminder')}
@@ -162,6 +173,7 @@ export function MeScreen() {
             value={cloudBackup.enabled}
             disabled={isRepairing}
             onToggle={cloudBackup.change}
+            onPress={cloudBackup.isPaused ? () => navigate('/cloud-backup-history') : undefined}
           />
           {cloudBackup.hasHistory && (
             <MeRow
@@ -247,8 +259,11 @@ export function MeScreen() {
   )
 }
 
-/** Whether somebody who came from the check-in is just being shown where its signals are chosen. */
+/** Shows somebody who has just come from the check-in where its signals are chosen. */
 function useSignalPointer() {
+  const page = useRef<ScrollViewInstance>(null)
+  const row = useRef<ViewInstance>(null)
+  const { height: windowHeight } = useWindowDimensions()
   const wanted = useLocalSearchParams<{ flashBodySignals?: string }>().flashBodySignals === '1'
   const [phase, setPhase] = useState<'before' | 'shown' | 'over'>('before')
   if (wanted && phase === 'before') setPhase('shown')
@@ -257,7 +272,16 @@ function useSignalPointer() {
     const timer = setTimeout(() => setPhase('over'), HIGHLIGHT_MS)
     return () => clearTimeout(timer)
   }, [phase])
-  return phase === 'shown'
+  const arePointedAt = phase === 'shown'
+  useEffect(() => {
+    const content = page.current?.getInnerViewRef()
+    if (!arePointedAt || !content) return
+    // On a small phone the row lies below the screen's edge.
+    row.current?.measureLayout(content, (_left, top) => {
+      page.current?.scrollTo({ y: Math.max(0, top - windowHeight / 2) })
+    })
+  }, [arePointedAt, windowHeight])
+  return { page, row, arePointedAt }
 }
 
 /** Apps in mainland China show where their registration can be looked up. */

@@ -114,7 +114,7 @@ function Screens({ isSignedIn, opening }: ScreensProps) {
       screenOptions={{ headerShown: false, contentStyle: { backgroundColor: C.cream } }}
     >
       <Stack.Protected guard={isSignedIn}>
-        {signedInRoutes.map((name) => (
+        {Object.keys(signedInRoutes).map((name) => (
           <Stack.Screen key={name} name={name} options={routeOptions[name]} />
         ))}
       </Stack.Protected>

@@ -1,12 +1,21 @@
-import { useIsFocused } from 'expo-router'
+import { type Href, useIsFocused } from 'expo-router'
 import type { ReactNode } from 'react'
-import { ScreenInSight } from '@/ui/screen-in-sight'
+import { signedInRoutes } from '@/shell/signed-in-routes'
+import { ScreenAbove, ScreenInSight } from '@/ui/screen-place'
 
-/** For the layout of a navigator's screens: tells each whether the person sees it. */
-export const frameScreen = ({ children }: { children: ReactNode }) => (
-  <ScreenFrame>{children}</ScreenFrame>
-)
+interface FrameProps {
+  route: { name: string }
+  children: ReactNode
+}
 
-function ScreenFrame({ children }: { children: ReactNode }) {
-  return <ScreenInSight value={useIsFocused()}>{children}</ScreenInSight>
+/** For the layout of a navigator's screens: tells each where it stands. */
+export const frameScreen = (frame: FrameProps) => <ScreenFrame {...frame} />
+
+function ScreenFrame({ route, children }: FrameProps) {
+  const above: Partial<Record<string, Href>> = signedInRoutes
+  return (
+    <ScreenAbove value={above[route.name] ?? '/'}>
+      <ScreenInSight value={useIsFocused()}>{children}</ScreenInSight>
+    </ScreenAbove>
+  )
 }

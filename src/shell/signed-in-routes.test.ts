@@ -6,5 +6,7 @@ it('leaves no path open in front of the sign-in and the disclaimer but those tha
   const paths = globSync('**/*.tsx', { cwd: 'src/routes' }).map((file) => file.replace('.tsx', ''))
   const tabs = paths.filter((path) => path.startsWith('(tabs)/'))
   const open = ['_layout', '+not-found', 'disclaimer', 'legal/[doc]']
-  expect([...signedInRoutes, ...tabs, ...open].sort()).toEqual([...paths, '(tabs)'].sort())
+  expect([...Object.keys(signedInRoutes), ...tabs, ...open].sort()).toEqual(
+    [...paths, '(tabs)'].sort(),
+  )
 })

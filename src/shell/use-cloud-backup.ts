@@ -88,6 +88,8 @@ export function useCloudBackup(user: User | null, onChange: (user: User) => void
     enabled: shown.enabled,
     // Until the service has told, "off" might be wrong.
     subtitle: user ? shown.subtitle : t('common.loading'),
+    /** The subtitle promises more of it. */
+    isPaused: shown.subtitle === t('cloudBackup.paused'),
     /** Record sync needs none: what it brought can't be undone by an older copy. */
     hasHistory: userId !== null && progress !== null && !isRecordSyncOn,
     change: work || !user ? undefined : change,

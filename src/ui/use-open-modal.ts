@@ -1,7 +1,7 @@
 import { use, useEffect, useEffectEvent, useLayoutEffect } from 'react'
 import type { ModalProps } from 'react-native'
 import { pressGuard } from '@/platform/press-guard'
-import { ScreenInSight } from '@/ui/screen-in-sight'
+import { ScreenInSight } from '@/ui/screen-place'
 
 /** Nobody has read and reached for anything sooner: a press was meant for what stood there before. */
 const TOO_SOON_MS = 500

@@ -53,7 +53,7 @@ export function DailyRecordScreen() {
 }
 
 function DayEditor({ date, onRetry }: { date: string; onRetry: () => void }) {
-  const close = useGoBack('/timeline')
+  const close = useGoBack()
   const [day, setDay] = useState<LoadedDay | null>(null)
   const { failed } = useRecoveredDetail(
     date,

@@ -39,7 +39,7 @@ export function CategoryFrame({
 }: CategoryFrameProps) {
   const insets = useSafeAreaInsets()
   const { contentWidth } = getAdaptiveLayout({ width: useWindowDimensions().width })
-  const goBack = useGoBack('/metrics')
+  const goBack = useGoBack()
   return (
     <GestureHandlerRootView style={[styles.screen, { paddingTop: insets.top }]}>
       <MetricDetailHeader

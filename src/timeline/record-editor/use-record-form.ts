@@ -26,7 +26,7 @@ import { useUnsavedEdits } from '@/ui/use-unsaved-edits'
 
 /** The record with the id, or a new one of the type, and what the person does with it. */
 export function useRecordForm(id: string | null, type: unknown) {
-  const goBack = useGoBack('/timeline')
+  const goBack = useGoBack()
   const { dismissTo } = useRouter()
   const backToTimeline = useCallback(() => dismissTo('/timeline'), [dismissTo])
   const { isBusy, isDone, run } = useLeavingWork('请稍后再试。', backToTimeline)

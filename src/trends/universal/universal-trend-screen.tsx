@@ -32,7 +32,7 @@ export function UniversalTrendScreen() {
     displayName?: string
   }>()
   const router = useRouter()
-  const goBack = useGoBack('/metrics')
+  const goBack = useGoBack()
   const insets = useSafeAreaInsets()
   const { contentWidth } = getAdaptiveLayout({ width: useWindowDimensions().width })
   const [period, setPeriod] = useState<PeriodKey>('all')
