@@ -1,17 +1,20 @@
 import { useFocusEffect } from 'expo-router'
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
-import { buildGroupsFromOverview } from '@/capture/upload-tab/paper-groups'
+import { buildGroupsFromOverview, type ServerReport } from '@/capture/upload-tab/paper-groups'
 import {
   getUploadTabOverview,
   peekUploadTabOverview,
   refreshServerReports,
   subscribeUploadTabOverview,
 } from '@/capture/upload-tab/upload-overview'
+import { appState } from '@/platform/app-state'
 import { repeatUntilDone } from '@/review/draft/report-polling'
 import { captureAccountSession } from '@/store/account-session'
 import { requestCloudBackupSync, subscribeRecordSyncChanges } from '@/store/backup-signals'
 import { subscribeLegacyRecovery } from '@/store/legacy-recovery-status'
 import { useLocalReadRetry } from '@/ui/local-read-retry'
+
+const isBeingRead = ({ status }: ServerReport) => status === 'processing' || status === 'extracting'
 
 /** What the Upload tab lists, kept up with all that changes it; null until it was read once. */
 export function useUploadGroups() {
@@ -65,12 +68,12 @@ export function useUploadGroups() {
     }, [reload]),
   )
 
-  const isReading = overview?.serverReports.some(({ status }) => status === 'processing') ?? false
+  const isReading = overview?.serverReports.some(isBeingRead) ?? false
   useFocusEffect(
     useCallback(() => {
       if (!isReading) return
       return repeatUntilDone(async () => {
-        await refreshServerReports()
+        if (appState.isInForeground()) await refreshServerReports()
         return false
       })
     }, [isReading]),
