@@ -143,7 +143,7 @@ function buildCard(point: TrendPoint, date: string) {
     ['原始名称', point.rawName.trim()],
     ['原始记录', exportPointRawDetail(point)],
   ] as const
-  return `<div class="matrix-portrait-card"><div class="matrix-portrait-head"><span>${fmtDate(date)}</span>${buildValue(point, exportPointUnit(point))}</div>
+  return `<div class="${classOfBlock('matrix-portrait-card', isMuchText(point.resultRaw))}"><div class="matrix-portrait-head"><span>${fmtDate(date)}</span>${buildValue(point, exportPointUnit(point))}</div>
 <dl>${fields.map(([label, text]) => `<div><dt>${label}</dt><dd>${esc(text) || '—'}</dd></div>`).join('')}</dl></div>`
 }
 

@@ -59,7 +59,8 @@ section { margin-bottom: 32px }
 .section-page-break-before, .medical-documents-section, .visit-packet { break-before: page }
 /* A header alone would make an empty page. */
 .report-header + section { break-before: auto }
-.data-table tr, .lab-table-chunk, .visit-entry, .profile-grid, .profile-note, .summary-section, .trend-card, .personal-record-card, .personal-record-point, .matrix-portrait-card, .material-index-row, .material-field, .prescription-record-group, .medication-history-caution { break-inside: avoid }
+/* Old web views keep no heading with what follows, but blocks whole. */
+.together, .data-table tr, .lab-table-chunk, .visit-entry, .profile-grid, .profile-note, .summary-section, .trend-card, .personal-record-card, .personal-record-point, .matrix-portrait-card, .material-index-row, .material-field, .prescription-record-group, .medication-history-caution { break-inside: avoid }
 .large { break-inside: auto !important }
 
 .data-table { width: 100%; border-collapse: collapse; font-size: 12px }
@@ -147,6 +148,7 @@ ${Object.entries(EXPORT_STATUS_COLORS)
 .matrix-portrait-name span { flex: none; margin-left: 16px; font-size: 10.5px; color: ${C.inkMute} }
 .matrix-portrait-card { margin-bottom: 6px; padding: 8px 12px; border-radius: 8px; background: ${PANEL} }
 .matrix-portrait-head { display: flex; justify-content: space-between; font-size: 11px; color: ${C.inkSoft} }
+.matrix-portrait-head > span { flex: none }
 .matrix-portrait-head .value { margin-left: 16px; font-size: 13px; font-weight: 700 }
 .matrix-portrait-head .unit { font-size: 10px; font-weight: 400 }
 .matrix-portrait-card dl { display: grid; grid-template-columns: 1fr 1fr; grid-gap: 2px 16px; font-size: 10.5px }

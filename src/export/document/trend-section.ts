@@ -36,8 +36,10 @@ export function buildTrendSection(
     const cards = charts
       .filter((chart) => chart.category === category)
       .map(({ points }) => buildTrendCard(points, standardHospitalName, hospitalLabels))
-    if (cards.length === 0) return []
-    return `<div class="trend-category"><h3 class="trend-category-title">${esc(LAB_CATEGORY_NAME[category])}</h3>${cards.join('')}</div>`
+    const [first, ...others] = cards
+    if (!first) return []
+    const title = `<h3 class="trend-category-title">${esc(LAB_CATEGORY_NAME[category])}</h3>`
+    return `<div class="trend-category"><div class="together">${title}${first}</div>${others.join('')}</div>`
   })
   if (blocks.length === 0) return ''
   return `${SEAM}<section class="section-page-break-before"><h2 class="sec-title">${ordinal}、检验趋势图</h2>

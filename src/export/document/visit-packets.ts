@@ -142,14 +142,13 @@ function buildPacket(
   codes: ReadonlyMap<MedicalDocument, string>,
 ) {
   const labItems = labItemsOf(packet.items)
-  const documents = documentsOf(packet.items)
+  const heading = `<h4>${labItems.length > 0 ? '随后查看其他医疗资料' : '其他医疗资料'}</h4>`
+  const documents = documentsOf(packet.items).map((document, place) =>
+    buildDocument(document, codes.get(document)!, place === 0 ? heading : ''),
+  )
   return `<section class="visit-packet" id="visit-packet-${packet.id}">${buildMarker('visit', index)}<div class="visit-packet-head"><b>${packet.id}</b><strong>${esc(packet.hospitalName)}</strong><span>${dateTextOf(packet)}</span></div>
 ${labItems.length > 0 ? buildLabPart(labItems) : ''}${
-    documents.length > 0
-      ? `<div class="packet-part"><h4>${labItems.length > 0 ? '随后查看其他医疗资料' : '其他医疗资料'}</h4>${documents
-          .map((document) => buildDocument(document, codes.get(document)!))
-          .join('')}</div>`
-      : ''
+    documents.length > 0 ? `<div class="packet-part">${documents.join('')}</div>` : ''
   }</section>`
 }
 
@@ -180,23 +179,26 @@ function buildLabRow({ groupName, seriesName, multiSeries, point }: LabItem) {
   return `<tr${isLarge ? ' class="large"' : ''}>${cell(name)}${cell(fmtDate(exportPointDate(point)))}${result}${isLong && !detail ? '' : cell(detail)}</tr>`
 }
 
-function buildDocument(document: MedicalDocument, code: string) {
+function buildDocument(document: MedicalDocument, code: string, heading: string) {
   const about = [fmtDate(dayOfDocument(document)), document.departmentName, document.doctorName]
-  return `<div class="material-document"><div class="material-document-head"><b>${code}</b><strong>${esc(titleOfDocument(document))}</strong></div><p class="material-document-about">${esc(joinTexts(about, ' · '))}</p>
-${buildFields(document)}</div>`
+  const [first, ...others] = listFields(document)
+  return `<div class="material-document"><div class="${classOfBlock('together', isMuchText(first?.text))}">${heading}<div class="material-document-head"><b>${code}</b><strong>${esc(titleOfDocument(document))}</strong></div><p class="material-document-about">${esc(joinTexts(about, ' · '))}</p>
+${first ? buildField(first) : '<p class="section-note">未记录可导出的原文</p>'}</div>${others.map(buildField).join('')}</div>`
 }
 
-function buildFields({ sections, rawText }: MedicalDocument) {
+interface Field {
+  label: string | null
+  text: string
+}
+
+function listFields({ sections, rawText }: MedicalDocument): Field[] {
   const fields = sections
     .filter(({ valueRaw }) => valueRaw.trim())
     .sort((a, b) => a.order - b.order)
     .map(({ labelRaw, valueRaw }) => ({ label: labelRaw, text: valueRaw }))
-  if (fields.length === 0 && rawText?.trim()) fields.push({ label: null, text: rawText })
-  if (fields.length === 0) return '<p class="section-note">未记录可导出的原文</p>'
-  return fields
-    .map(
-      ({ label, text }) =>
-        `<div class="${classOfBlock('material-field', isMuchText(text))}"><h5>${esc(label?.trim()) || '原文'}</h5><p class="as-written">${esc(text.trim())}</p></div>`,
-    )
-    .join('')
+  if (fields.length > 0 || !rawText?.trim()) return fields
+  return [{ label: null, text: rawText }]
 }
+
+const buildField = ({ label, text }: Field) =>
+  `<div class="${classOfBlock('material-field', isMuchText(text))}"><h5>${esc(label?.trim()) || '原文'}</h5><p class="as-written">${esc(text.trim())}</p></div>`
