@@ -287,6 +287,7 @@ const styles = StyleSheet.create({
     flex: 1,
     minWidth: 0,
     minHeight: L.touchMin,
+    paddingHorizontal: 0,
     fontSize: 16,
     color: C.ink,
     // The card around it shows where one types.

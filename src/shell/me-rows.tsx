@@ -40,7 +40,6 @@ interface RowProps {
   title: string
   titleColor?: string
   subtitle?: string
-  multilineSubtitle?: boolean
   /** Draws the eye to the row for a moment. */
   highlight?: boolean
 }
@@ -111,7 +110,6 @@ function RowStart({
   title,
   titleColor = C.ink,
   subtitle,
-  multilineSubtitle = false,
   highlight = false,
 }: RowProps) {
   return (
@@ -122,11 +120,7 @@ function RowStart({
       </View>
       <View style={styles.words}>
         <Text style={[styles.title, { color: titleColor }]}>{title}</Text>
-        {subtitle && (
-          <Text numberOfLines={multilineSubtitle ? undefined : 1} style={styles.subtitle}>
-            {subtitle}
-          </Text>
-        )}
+        {subtitle && <Text style={styles.subtitle}>{subtitle}</Text>}
       </View>
     </>
   )

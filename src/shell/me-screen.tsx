@@ -169,7 +169,6 @@ export function MeScreen() {
             icon={<MeIcon name="cloud" />}
             title={t('me.cloudBackup')}
             subtitle={cloudBackup.subtitle}
-            multilineSubtitle
             value={cloudBackup.enabled}
             disabled={isRepairing}
             onToggle={cloudBackup.change}

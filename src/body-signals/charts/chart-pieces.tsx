@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import type { BodySignalEntry } from '@/body-signals/signal-entries'
-import { fitFontSize } from '@/ui/fitting-text'
+import { estimateTextWidth } from '@/ui/fitting-text'
 import { formatDate, getLocaleTag, t } from '@/ui/locale'
 import { C, L, T } from '@/ui/tokens'
 
@@ -84,25 +84,32 @@ export function ChartEnds({ start, end }: { start: string; end: string }) {
   )
 }
 
-/** One value for each day of the chart above, the last one standing out. */
+/** One value for each day of the chart above, the last one standing out. There must be some free room before them. */
 export function LedgerCells({ values, width }: { values: readonly string[]; width: number }) {
+  const largest = 10 * Math.min(1.2, useWindowDimensions().fontScale)
   const cellWidth = width / values.length
   return (
     <View style={styles.cells}>
-      {values.map((value, day) => (
-        <Text
-          key={day}
-          maxFontSizeMultiplier={1.2}
-          style={[
-            styles.cell,
-            day === values.length - 1 && styles.lastCell,
-            // Not left to the text view: in a browser it can't shrink, and each phone would shrink it otherwise.
-            { fontSize: Math.max(7.2, fitFontSize(value, cellWidth - 1, 10)) },
-          ]}
-        >
-          {value}
-        </Text>
-      ))}
+      {values.map((value, day) => {
+        // Not left to the text view: in a browser it can't shrink, and each phone would shrink it otherwise.
+        const needed = estimateTextWidth(value)
+        // The first date also names its month, and reaches out to the left for that.
+        const reach = day === 0 ? Math.max(0, needed * largest + 1 - cellWidth) : 0
+        const fontSize = Math.min(largest, (cellWidth + reach - 1) / needed)
+        return (
+          <Text
+            key={day}
+            allowFontScaling={false}
+            style={[
+              styles.cell,
+              day === values.length - 1 && styles.lastCell,
+              { width: cellWidth + reach, marginLeft: -reach, fontSize },
+            ]}
+          >
+            {value}
+          </Text>
+        )
+      })}
     </View>
   )
 }
@@ -168,9 +175,8 @@ const styles = StyleSheet.create({
   strong: { fontWeight: '500', color: C.inkSoft },
   ends: { flexDirection: 'row', justifyContent: 'space-between', marginTop: 6 },
   end: { ...T.micro, color: C.inkMute },
-  cells: { flex: 1, flexDirection: 'row', alignItems: 'center' },
+  cells: { flexDirection: 'row', alignItems: 'center' },
   cell: {
-    flex: 1,
     fontFamily: 'HankenGrotesk_500Medium',
     fontVariant: ['tabular-nums'],
     textAlign: 'center',

@@ -40,7 +40,9 @@ export function StitchFragment({
         <Image source={{ uri: viewUri }} resizeMode="contain" style={StyleSheet.absoluteFill} />
       )}
       {position > 0 && <StitchSeam direction={direction} />}
-      <Text style={styles.badge}>{position + 1}</Text>
+      <Text allowFontScaling={false} style={styles.badge}>
+        {position + 1}
+      </Text>
       <View style={styles.tools}>
         <Tool
           icon={isRow ? 'left' : 'up'}

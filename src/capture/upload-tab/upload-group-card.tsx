@@ -42,7 +42,7 @@ export const UploadGroupCard = memo(function UploadGroupCard({
       >
         <HospitalIcon />
         <View style={styles.words}>
-          <Text numberOfLines={1} style={styles.hospital}>
+          <Text numberOfLines={2} style={styles.hospital}>
             {group.hospitalName}
           </Text>
           <Text style={styles.detail}>{facts.filter(Boolean).join(' · ')}</Text>

@@ -121,7 +121,8 @@ const styles = StyleSheet.create({
     borderRadius: L.radius.control,
   },
   names: { width: fixedColumnWidth, borderRightWidth: 1, borderRightColor: C.line },
-  column: { width: eventColumnWidth },
+  // As wide as the longest number with its unit.
+  column: { minWidth: eventColumnWidth, maxWidth: 2 * eventColumnWidth },
   cell: {
     justifyContent: 'center',
     gap: 2,

@@ -138,7 +138,7 @@ const styles = StyleSheet.create({
   words: { flex: 1, gap: 2 },
   title: { ...T.rowTitle, color: C.ink },
   note: { ...T.caption, lineHeight: 17, color: C.inkSoft },
-  fieldLabel: { ...T.rowTitle, width: 72, color: C.ink },
+  fieldLabel: { ...T.rowTitle, minWidth: 60, color: C.ink },
   value: {
     alignItems: 'center',
     justifyContent: 'center',

@@ -34,9 +34,7 @@ export function TimeRow({
 }: TimeRowProps) {
   return (
     <View style={styles.row}>
-      <Text numberOfLines={1} style={styles.label}>
-        {label}
-      </Text>
+      <Text style={styles.label}>{label}</Text>
       <ValueButton label={`${label}时间，${value}`} text={value} onPress={onOpen} />
       <InlineDoseStepper
         label={`${label}用量`}
@@ -63,13 +61,18 @@ export function TimeRow({
 }
 
 const styles = StyleSheet.create({
+  // On a narrow phone the amount stands below the time.
   row: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
-    gap: L.space.sm,
+    justifyContent: 'flex-end',
+    columnGap: L.space.sm,
+    rowGap: L.space.xs,
     minHeight: 56,
+    paddingVertical: L.space.xs,
     paddingHorizontal: L.space.lg,
   },
-  label: { ...T.bodySm, flex: 1, color: C.ink },
+  label: { ...T.bodySm, flexGrow: 1, color: C.ink },
   faded: { opacity: 0.3 },
 })

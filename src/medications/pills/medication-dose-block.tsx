@@ -93,14 +93,16 @@ const styles = StyleSheet.create({
     height: S.pillSize,
     marginRight: S.contentGap,
   },
+  // On a narrow phone the amount stands below the time.
   copy: {
     flex: 1,
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'baseline',
     justifyContent: 'space-between',
-    gap: S.copyGap,
+    columnGap: S.copyGap,
   },
-  time: { ...T.medicationDoseTime, flexShrink: 1, color: C.ink },
-  amount: { ...T.medicationDoseAmount, flexShrink: 0, color: C.inkMute },
+  time: { ...T.medicationDoseTime, color: C.ink },
+  amount: { ...T.medicationDoseAmount, color: C.inkMute },
   unit: T.medicationDoseUnit,
 })

@@ -44,7 +44,7 @@ export const RecordRow = memo(({ record, isSelected, onToggle }: RecordRowProps)
           <Text style={styles.review}>{t('userMetrics.assignmentNeedsReview')}</Text>
         )}
         {source && (
-          <Text numberOfLines={1} style={styles.source}>
+          <Text numberOfLines={2} style={styles.source}>
             {source}
           </Text>
         )}

@@ -26,7 +26,7 @@ export function FormRow({ label, value, icon, tag, tagBg, tagC, last, onPress }:
       <Text style={styles.label}>{label}</Text>
       <View style={styles.content}>
         {icon}
-        <Text numberOfLines={1} style={styles.value}>
+        <Text numberOfLines={2} style={styles.value}>
           {value || '—'}
         </Text>
         {tag && tagBg && tagC && (

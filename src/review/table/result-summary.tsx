@@ -77,7 +77,7 @@ const styles = StyleSheet.create({
   reference: { ...T.caption, color: C.inkSoft },
   // A number is never broken: the name beside it gives way.
   result: { flexDirection: 'row', alignItems: 'baseline', gap: L.space.xxs, maxWidth: '75%' },
-  wordsPlace: { maxWidth: '48%' },
+  wordsPlace: { maxWidth: '60%' },
   value: { flexShrink: 1, textAlign: 'right', color: C.ink },
   words: { fontSize: 17, fontWeight: '600' },
   number: T.numList,

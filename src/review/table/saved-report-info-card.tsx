@@ -40,7 +40,7 @@ export function SavedReportInfoCard({
         </View>
         <View style={styles.content}>
           <View style={styles.heading}>
-            <Text numberOfLines={1} style={styles.title}>
+            <Text numberOfLines={2} style={styles.title}>
               {hospitalName || t('reportDetail.unknownHospital')}
             </Text>
             <Text style={styles.action}>{t('reportDetail.editInfoAction')}</Text>
@@ -61,7 +61,7 @@ function Line({ label, value }: { label: string; value: string | null }) {
   return (
     <View style={styles.line}>
       <Text style={styles.label}>{label}</Text>
-      <Text numberOfLines={1} style={styles.value}>
+      <Text numberOfLines={2} style={styles.value}>
         {value}
       </Text>
     </View>

@@ -26,7 +26,7 @@ export const SearchBar = ({ value, onChange, onClose, inputRef }: SearchBarProps
         aria-label={t('timeline.search')}
         returnKeyType="search"
         autoCorrect={false}
-        style={styles.input}
+        style={[styles.input, value !== '' && styles.besideClear]}
       />
       <View pointerEvents="none" style={styles.lens}>
         <TimelineSearchIcon size={16} color={C.inkMute} />
@@ -63,9 +63,11 @@ const styles = StyleSheet.create({
     minHeight: 0,
     height: 38,
     paddingVertical: 0,
-    paddingHorizontal: 38,
+    paddingLeft: 38,
+    paddingRight: L.space.md,
     backgroundColor: C.paperWarm,
   },
+  besideClear: { paddingRight: 38 },
   lens: { position: 'absolute', left: L.space.md },
   clear: {
     position: 'absolute',

@@ -75,7 +75,9 @@ export function LineChart({
           <View />
         ) : (
           <View style={styles.invitation}>
-            <Text style={styles.check}>✓</Text>
+            <Text allowFontScaling={false} style={styles.check}>
+              ✓
+            </Text>
             <Text style={styles.hint}>点按或滑动查看每次详情</Text>
           </View>
         )}
@@ -124,9 +126,10 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'space-between',
+    gap: L.space.md,
     minHeight: 32,
   },
-  invitation: { flexDirection: 'row', alignItems: 'center', gap: L.space.xs },
+  invitation: { flexDirection: 'row', flexShrink: 1, alignItems: 'center', gap: L.space.xs },
   check: {
     ...T.micro,
     width: 15,
@@ -138,7 +141,7 @@ const styles = StyleSheet.create({
     color: C.sageDeep,
     backgroundColor: C.sageSoft,
   },
-  hint: { ...T.compactBody, color: C.inkMute },
+  hint: { ...T.compactBody, flexShrink: 1, color: C.inkMute },
   all: { ...T.compactTitle, color: C.sageDeep },
   pressed: { opacity: 0.72 },
 })

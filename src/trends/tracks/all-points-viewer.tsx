@@ -163,7 +163,7 @@ const Line = memo(function Line({ line, onSelect }: LineProps) {
           {isNewest && ' · 最新'}
         </Text>
         {point.hospitalName && (
-          <Text numberOfLines={1} style={styles.hospital}>
+          <Text numberOfLines={2} style={styles.hospital}>
             {point.hospitalName}
           </Text>
         )}
@@ -182,21 +182,16 @@ function Result({ point, type }: { point: TrendPoint; type: TrendResultType }) {
         {historyPointLabel(point)}
       </Text>
     )
-  const shrinking = { numberOfLines: 1, adjustsFontSizeToFit: true, minimumFontScale: 0.82 }
   if (type !== 'quant')
     return (
-      <Text {...shrinking} style={styles.result}>
+      <Text style={styles.result}>
         {type === 'titer' ? titerPointLabel(point) : rawPointLabel(point)}
       </Text>
     )
   return (
     <View style={styles.measured}>
-      <BoundaryValue {...shrinking} style={styles.result}>
-        {rawPointLabel(point)}
-      </BoundaryValue>
-      <Text numberOfLines={1} style={styles.unit}>
-        {pointSourceUnit(point)}
-      </Text>
+      <BoundaryValue style={styles.number}>{rawPointLabel(point)}</BoundaryValue>
+      <Text style={styles.unit}>{pointSourceUnit(point)}</Text>
     </View>
   )
 }
@@ -253,12 +248,13 @@ const styles = StyleSheet.create({
   hospital: { ...T.caption, color: C.inkMute },
   measured: {
     flexDirection: 'row',
-    flexShrink: 1,
     alignItems: 'baseline',
     gap: 5,
     maxWidth: '60%',
   },
-  result: { ...T.mono, flexShrink: 1, maxWidth: '60%', color: C.ink },
+  // Neither cut off nor made smaller: the unit gives way, into a second line.
+  number: { ...T.mono, color: C.ink },
+  result: { ...T.mono, maxWidth: '60%', color: C.ink },
   words: { ...T.body, textAlign: 'right' },
   unit: { ...T.caption, flexShrink: 1, color: C.inkSoft },
   arrow: { fontSize: 18, color: C.inkGhost },

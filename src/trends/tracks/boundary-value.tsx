@@ -17,7 +17,7 @@ export function BoundaryValue({ children, ...props }: TextProps & { children: st
 }
 
 const styles = StyleSheet.create({
-  value: { flexDirection: 'row', flexShrink: 1, alignItems: 'center', gap: 6 },
+  value: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   badge: {
     alignItems: 'center',
     minWidth: 20,

@@ -83,7 +83,7 @@ export function SelectedPointDetail({
         </Text>
         {unit && <Text style={styles.unit}>{unit}</Text>}
       </View>
-      <Text numberOfLines={1} style={styles.hospital}>
+      <Text numberOfLines={2} style={styles.hospital}>
         {point.hospitalName || '未填写医院'}
       </Text>
     </>

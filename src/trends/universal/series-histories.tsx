@@ -50,7 +50,7 @@ export function TextHistory({ points }: HistoryProps) {
             <View style={styles.entryHead}>
               <Text style={styles.date}>{dateOf(item)}</Text>
               {item.hospitalName && (
-                <Text numberOfLines={1} style={styles.origin}>
+                <Text numberOfLines={2} style={styles.origin}>
                   {item.hospitalName}
                 </Text>
               )}
@@ -86,7 +86,7 @@ export function ManualHistory({ points, onEdit, onDelete }: ManualHistoryProps) 
               <Text style={styles.date}>{dateOf(item)}</Text>
               <Text style={styles.value}>{manualResult(item)}</Text>
             </View>
-            <Text numberOfLines={1} style={styles.origin}>
+            <Text numberOfLines={2} style={styles.origin}>
               {pointSource(item)}
             </Text>
             {item.note && <Text style={styles.origin}>{item.note}</Text>}

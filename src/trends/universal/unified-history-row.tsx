@@ -36,7 +36,7 @@ export const UnifiedHistoryRow = memo(function UnifiedHistoryRow({
       <View style={styles.content}>
         <View style={styles.origin}>
           <Text style={styles.date}>{formatHistoryDate(point)}</Text>
-          <Text numberOfLines={1} style={styles.source}>
+          <Text numberOfLines={2} style={styles.source}>
             {pointSource(point)}
           </Text>
         </View>

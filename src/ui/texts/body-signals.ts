@@ -50,7 +50,7 @@ export const bodySignals = {
     '没有预设、但你想长期追踪的身体感受',
     'A body feeling without a preset that you want to track long term',
   ],
-  namePlaceholder: ['例如：手指发麻、耳鸣、腿抽筋…', 'e.g. Numb fingers, ringing ears, leg cramps'],
+  namePlaceholder: ['例如：手指发麻、耳鸣', 'e.g. Numb fingers'],
   levels: ['程度档位', 'Intensity Levels'],
   levelsHint: ['由轻到重 · 2-4 档，名字你来定', 'Light to heavy · 2-4 levels, named by you'],
   levelRank: ['程度 {{count}}', 'Level {{count}}'],

@@ -34,7 +34,7 @@ export const timeline = {
   dailyShort: ['日常', 'Daily'],
   bodySignals: ['身体信号', 'Body signals'],
   search: ['搜索', 'Search'],
-  searchPlaceholder: ['搜索记录、症状、医院…', 'Search records, symptoms, clinics…'],
+  searchPlaceholder: ['搜索记录、症状、医院', 'Search your records'],
   searchCancel: ['取消', 'Cancel'],
   searchClear: ['清空', 'Clear'],
   searchHint: ['试试搜索', 'Try searching'],
