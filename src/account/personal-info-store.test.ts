@@ -36,6 +36,20 @@ test('keeps what the person saved, and asks for a backup', async () => {
   expect(onRequest).toHaveBeenCalledOnce()
 })
 
+test('keeps what another phone has entered since the form was opened', async () => {
+  const field = { id: 'f1', label: '家属电话', value: '1' }
+  const found = await savePersonalInfo({ age: '42', weightKg: '60', customFields: [field] })
+  await savePersonalInfo({ ...found, drugAllergies: '青霉素', weightKg: '61' })
+  const added = { id: 'f2', label: '保险', value: '2' }
+  await savePersonalInfo({ ...found, age: '43', customFields: [field, added] }, ana, found)
+  expect(await loadPersonalInfo()).toMatchObject({
+    age: '43',
+    weightKg: '61',
+    drugAllergies: '青霉素',
+    customFields: [field, added],
+  })
+})
+
 test('reads the record first, and the copy beside it where the record has none', async () => {
   await keyValue.set(personalInfoStorageKey(ana), 'not JSON')
   expect(await loadPersonalInfoForExport()).toBeNull()

@@ -58,7 +58,7 @@ function PersonalInfoForm() {
   function save(filled: PersonalInfo) {
     const problem = findInfoProblem(filled)
     if (problem) return void alerts.show('请检查填写内容', problem)
-    void run('保存失败', async () => void (await savePersonalInfo(filled)))
+    void run('保存失败', async () => void (await savePersonalInfo(filled, undefined, stored)))
   }
   return (
     <FormScene backLabel="我的" title="个人基础信息" subtitle="用于让导出的就诊报告更完整">
