@@ -22,6 +22,7 @@ import {
 } from '@/backup-sync/snapshots/restored-images'
 import { installPreferences, mirrorPreferences } from '@/backup-sync/snapshots/restored-preferences'
 import { BACKUP_SCHEMA_VERSION } from '@/backup-sync/snapshots/snapshot-format'
+import { reconcileAllReminders } from '@/medications/reminders/reminder-engine'
 import type { Sql } from '@/platform/database.types'
 import { pauseLocalMaterialSync, resumeLocalMaterialSync } from '@/reports/papers/material-sync'
 import { type AccountSession, assertAccountSession } from '@/store/account-session'
@@ -148,6 +149,9 @@ async function finish(session: AccountSession, journal: CloudBackupRestoreJourna
   const db = await getDb()
   assertAccountSession(session, userId)
   publishRecordSyncChanges(userId)
+  reconcileAllReminders().catch(() => {
+    // The next return to the app makes up for it.
+  })
   if (journal.phase !== 'validated') {
     await writeCloudBackupRestoreJournal({ ...journal, phase: 'structure_installed' })
     await runPostRestoreMigrations()
