@@ -180,7 +180,7 @@ export function buildMarkerStyle(sectionCount: number) {
 /** Nobody edits these pages after the printing: links take the place of page numbers in the contents. */
 export const PRINT_DIALOG_STYLE = `
 @page { size: A4; @bottom-right { content: counter(page) " / " counter(pages); padding-right: 40pt; font: 9pt Helvetica, Arial, sans-serif; color: ${C.inkSoft} } }
-@page matrix { size: A4 landscape; margin: 28px 0 }
+@page matrix { size: A4 landscape; margin: 28px 0 44px }
 .matrix-sheet { page: matrix }
 .pdf-section-marker, .toc-page-marker, .visit-marker, .visit-line-marker, .toc-head span, .report-header:has(+ .matrix-sheet) { display: none }
 `

@@ -82,12 +82,22 @@ export function exportPointStatus(point: TrendPoint) {
   return statusOf(numericPointValue(point), rangeOf(point), point.flagRaw)
 }
 
-export function exportPointValue(point: TrendPoint) {
+/** Several parts of a report show a result, and working out its texts takes most of the time that they take. */
+function once(read: (point: TrendPoint) => string) {
+  const known = new WeakMap<TrendPoint, string>()
+  return (point: TrendPoint) => {
+    const text = known.get(point) ?? read(point)
+    known.set(point, text)
+    return text
+  }
+}
+
+export const exportPointValue = once((point) => {
   const value = numericPointValue(point)
   if (value !== null) return fmtShortValue(value, rangeOf(point))
   const texts = [point.resultRaw, point.ordinalValue, point.categoryValue]
   return texts.find((text) => text?.trim())?.trim() ?? MISSING
-}
+})
 
 export function exportPointUnit(point: TrendPoint) {
   const { chartable, normalizedUnit, unitRaw, sourceNormalizedUnit } = point
@@ -95,12 +105,12 @@ export function exportPointUnit(point: TrendPoint) {
   return units.find((unit) => unit?.trim())?.trim() ?? ''
 }
 
-export function exportPointReference(point: TrendPoint) {
-  return (point.chartable && fmtRange(rangeOf(point))) || point.referenceRangeRaw?.trim() || ''
-}
+export const exportPointReference = once(
+  (point) => (point.chartable && fmtRange(rangeOf(point))) || point.referenceRangeRaw?.trim() || '',
+)
 
 /** How the report wrote the result, where that says more than what is shown. */
-export function exportPointRawDetail(point: TrendPoint) {
+export const exportPointRawDetail = once((point) => {
   const { resultRaw, unitRaw, methodRaw, patternRaw } = point
   const isShown =
     resultRaw?.trim() === exportPointValue(point) && isSameUnit(unitRaw, exportPointUnit(point))
@@ -112,7 +122,7 @@ export function exportPointRawDetail(point: TrendPoint) {
     ],
     ' · ',
   )
-}
+})
 
 export function sourceLabel({ sourceKind, hospitalName }: TrendPoint) {
   return sourceKind === 'manual_self' ? '个人记录' : hospitalName?.trim() || '医院未记录'
