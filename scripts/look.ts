@@ -5,6 +5,7 @@ import { signIn } from '../e2e/sign-in.ts'
 import { openBrowser } from './browser.ts'
 import { build, buildWorkshop } from './build.ts'
 import { openFilledApp } from './filled-app.ts'
+import { lookAtPhone } from './phone-look.ts'
 import { startWebServer } from './web-server.ts'
 
 const { values, positionals: paths } = parseArgs({
@@ -16,6 +17,9 @@ const { values, positionals: paths } = parseArgs({
     locale: { type: 'string', default: 'zh-CN' },
     'reduced-motion': { type: 'boolean', default: false },
     whole: { type: 'boolean', default: false },
+    phone: { type: 'boolean', default: false },
+    width: { type: 'string', default: '360' },
+    type: { type: 'string', default: '1' },
   },
 })
 if (paths.length === 0) {
@@ -25,15 +29,25 @@ if (paths.length === 0) {
   --signed-out       without signing in first
   --locale zh-TW     the device's language and region
   --reduced-motion   as for people whom movement disturbs
-  --whole            the page at its full height`)
+  --whole            the page at its full height
+  --phone            as a phone lays it out, and what is cut off there; between
+                     paths may stand the text of something to press
+    --width 320      on a phone of this width in points, instead of 360
+    --type 1.3       with type of this size`)
   process.exit(1)
+}
+
+const { workshop, filled, locale, whole } = values
+if (values.phone) {
+  const size = { width: Number(values.width), fontScale: Number(values.type) }
+  await lookAtPhone({ steps: paths, filled, whole, ...size })
+  process.exit()
 }
 
 const sizes = [
   { width: 390, height: 844 },
   { width: 1024, height: 1366 },
 ]
-const { workshop, filled, locale, whole } = values
 await (workshop ? buildWorkshop() : build({ platform: 'web', folder: '.data/web' }))
 await mkdir('looks', { recursive: true })
 

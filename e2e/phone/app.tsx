@@ -90,12 +90,12 @@ export async function settle() {
   } while (drawn !== before || isLoading(drawn))
 }
 
-export async function see(text: string) {
+export async function see(text: string | RegExp) {
   await waitFor(() => screen.getAllByText(text))
 }
 
 /** Of several equal texts it presses the last one, which lies on top. */
-export async function press(text: string) {
+export async function press(text: string | RegExp) {
   await see(text)
   // Looked for anew: the screen may have been drawn again since, and what is gone takes no press.
   await fireEvent.press(screen.getAllByText(text).at(-1)!)

@@ -11,6 +11,8 @@ module.exports = class extends PhoneEnvironment {
     }
     const { startService } = await import('../../dev-service/service.ts')
     this.global.service = await startService()
+    const parts = ['phone', 'boxes', 'faults', 'page'].map((name) => import(`./layout/${name}.ts`))
+    this.global.phoneLayout = Object.assign({}, ...(await Promise.all(parts)))
     Object.assign(this.global.process.env, {
       EXPO_PUBLIC_SERVICE_ADDRESS: this.global.service.url,
       EXPO_OS: 'android',
