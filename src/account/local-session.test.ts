@@ -6,8 +6,9 @@ import { breakSecureStore, secureStore } from '@/platform/secure-store.node'
 const key = 'local_journal_session_v1'
 
 it('knows the account of the token that it was remembered for', async () => {
-  await rememberLocalSession('token', { id: 'mei', email: 'mei@example.org' })
-  expect(await readLocalSession('token')).toEqual({ id: 'mei', email: 'mei@example.org' })
+  const mei = { id: 'mei', email: 'mei@example.org', cloudBackupEnabled: true }
+  await rememberLocalSession('token', mei)
+  expect(await readLocalSession('token')).toEqual(mei)
   expect(await readLocalSession('another')).toBeNull()
   breakSecureStore()
   expect(await readLocalSession('token')).toBeNull()

@@ -26,7 +26,7 @@ import {
   formatAppVersion,
   isWebsiteAndroidDistribution,
 } from '@/shell/update-check'
-import { useAccountUser, useRememberedAddress } from '@/shell/use-account-user'
+import { useAccountUser, useRememberedAccount } from '@/shell/use-account-user'
 import { useCloudBackup } from '@/shell/use-cloud-backup'
 import { useMeOverview } from '@/shell/use-me-overview'
 import { usePrivacyMode } from '@/shell/use-privacy-mode'
@@ -50,10 +50,10 @@ export function MeScreen() {
   const { width } = useWindowDimensions()
   const { contentWidth } = getAdaptiveLayout({ width, purpose: 'reading' })
   const { logout, deleteAccount } = useAuth()
-  const [user, setUser] = useAccountUser()
-  const cloudBackup = useCloudBackup(user, setUser)
+  const [user, setUser, isUnreachable] = useAccountUser()
+  const remembered = useRememberedAccount()
+  const cloudBackup = useCloudBackup(user, setUser, isUnreachable ? remembered : null)
   const { isBlocking: isRepairing } = useLabHistoryRepair()
-  const rememberedAddress = useRememberedAddress()
   const { overview, reload } = useMeOverview()
   const { medications, visitSettings } = overview
   const reminders = useReminders(overview, reload)
@@ -107,7 +107,7 @@ export function MeScreen() {
             subtitle={
               user
                 ? user.emailLoginAddress || t('me.emailUnbound')
-                : rememberedAddress || t('common.loading')
+                : remembered?.email || t('common.loading')
             }
             badge={user && !user.emailLoginAddress ? t('me.emailBindCta') : undefined}
             onPress={user ? () => navigate('/email-account') : undefined}

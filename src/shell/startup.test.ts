@@ -171,19 +171,38 @@ it('drops the late confirmation of an account that has signed out', async () => 
   expect(services.startPostBackupWork).not.toHaveBeenCalled()
 })
 
-it('confirms an account that was opened offline as soon as the service answers', async () => {
+/** An account that was opened while nobody could reach the service. */
+async function startOffline() {
   let isOnline = false
-  const { startup, services } = returning({
-    fetchUser: async () => {
-      if (!isOnline) throw new Error('Network')
-      return { ...mei, cloudBackupEnabled: true }
-    },
+  const fetchUser = vi.fn(async () => {
+    if (!isOnline) throw new Error('Network')
+    return { ...mei, cloudBackupEnabled: true }
   })
+  const { startup, services } = returning({ fetchUser })
   await startup.restore()
+  return { startup, services, fetchUser, goOnline: () => (isOnline = true) }
+}
+
+it('asks for an account that was opened offline by itself, ever less often', async () => {
+  const { startup, fetchUser, goOnline } = await startOffline()
+  const asked: number[] = []
+  for (const minutes of [1, 1, 10, 60]) {
+    await vi.advanceTimersByTimeAsync(minutes * 60_000)
+    asked.push(fetchUser.mock.calls.length)
+  }
+  expect(asked).toEqual([3, 3, 5, 11])
+  goOnline()
+  await vi.advanceTimersByTimeAsync(10 * 60_000)
+  expect(startup.getState().cloudBackupEnabled).toBe(true)
   await vi.runAllTimersAsync()
+  expect(fetchUser).toHaveBeenCalledTimes(12)
+})
+
+it('confirms an account that was opened offline as soon as the service answers', async () => {
+  const { startup, services, goOnline } = await startOffline()
   await startup.confirmRemembered()
   expect(startup.getState()).toMatchObject({ root: 'authenticated', cloudBackupEnabled: false })
-  isOnline = true
+  goOnline()
   await startup.confirmRemembered()
   await startup.confirmRemembered()
   expect(startup.getState().cloudBackupEnabled).toBe(true)

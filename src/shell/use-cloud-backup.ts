@@ -2,6 +2,8 @@ import { useFocusEffect } from 'expo-router'
 import { useCallback, useState } from 'react'
 import { authApi, type User } from '@/account/auth-api'
 import { useAuth } from '@/account/auth-context'
+import { type LocalSession, rememberLocalSession } from '@/account/local-session'
+import { tokenStorage } from '@/account/token-storage'
 import {
   type CloudBackupStatus,
   getCloudBackupPresentation,
@@ -38,7 +40,12 @@ async function readProgress(userId: string): Promise<Progress> {
 }
 
 /** The switch that keeps the record at the service too, and how that is going. */
-export function useCloudBackup(user: User | null, onChange: (user: User) => void) {
+export function useCloudBackup(
+  user: User | null,
+  onChange: (user: User) => void,
+  /** Given while the service can't be reached. */
+  remembered: LocalSession | null,
+) {
   const { setCloudBackupSyncEnabled } = useAuth()
   const [work, setWork] = useState<'switching' | 'checking' | null>(null)
   const [progress, setProgress] = useState<Progress | null>(null)
@@ -63,6 +70,9 @@ export function useCloudBackup(user: User | null, onChange: (user: User) => void
     try {
       const { data } = await authApi.setCloudBackup(isOn)
       onChange(data)
+      const accessToken = await tokenStorage.get()
+      // The next start without network says what was last known.
+      if (accessToken) await rememberLocalSession(accessToken, data).catch(() => {})
       setCloudBackupSyncEnabled(data.cloudBackupEnabled)
       if (data.cloudBackupEnabled) await checkFirstPass(data.id)
     } catch {
@@ -84,10 +94,13 @@ export function useCloudBackup(user: User | null, onChange: (user: User) => void
   const { isRecordSyncOn = false, status = null, lastPass = null } = progress ?? {}
   const isChecking = work === 'checking'
   const shown = getCloudBackupPresentation(user, status, isChecking, lastPass, isRecordSyncOn)
+  // Until the service has told, "off" might be wrong.
+  const untold = remembered?.cloudBackupEnabled
+    ? t('cloudBackup.syncNetworkRetry')
+    : t(remembered?.cloudBackupEnabled === false ? 'cloudBackup.disabled' : 'common.loading')
   return {
-    enabled: shown.enabled,
-    // Until the service has told, "off" might be wrong.
-    subtitle: user ? shown.subtitle : t('common.loading'),
+    enabled: user ? shown.enabled : remembered?.cloudBackupEnabled === true,
+    subtitle: user ? shown.subtitle : untold,
     /** The subtitle promises more of it. */
     isPaused: shown.subtitle === t('cloudBackup.paused'),
     /** Record sync needs none: what it brought can't be undone by an older copy. */
