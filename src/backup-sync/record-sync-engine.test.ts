@@ -253,6 +253,36 @@ describe('a report that was deleted takes with it', () => {
   })
 })
 
+test.each([
+  [
+    'a record written by hand',
+    `INSERT INTO manual_timeline_records (id, record_type, record_date, created_at, updated_at)
+      VALUES ('visit', 'visit_record', '2026-03-05', '', '')`,
+    'manual_timeline_records',
+    `INSERT INTO manual_timeline_medications (id, record_id, name, position, created_at, updated_at)
+      VALUES ('line', 'visit', '强的松', 0, '', '')`,
+    'manual_timeline_medications',
+  ],
+  [
+    'a signal of their own',
+    "INSERT INTO custom_body_signals (id, name) VALUES ('itch', '痒')",
+    'custom_body_signals',
+    `INSERT INTO body_signal_entries (id, date, signal_id, kind, value_json)
+      VALUES ('entry', '2026-03-05', 'itch', 'scale', '{}')`,
+    'body_signal_entries',
+  ],
+])('%s goes with what another phone added to it', async (_, make, whole, add, parts) => {
+  await write('first', make)
+  await sync('first')
+  await sync('second')
+  await write('second', add)
+  await write('first', `DELETE FROM ${whole}`)
+  for (const phone of ['first', 'second', 'first']) {
+    const { db } = await sync(phone)
+    expect(await db.all(`SELECT * FROM ${parts}`)).toEqual([])
+  }
+})
+
 test('a phone from the drawer, or one whose service has lost its rows, sends nothing old over newer rows', async () => {
   const medicine = (name: string, year: number) =>
     `INSERT OR REPLACE INTO medications (id, name, updated_at) VALUES ('m', '${name}', '${year}')`
