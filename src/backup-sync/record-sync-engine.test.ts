@@ -181,6 +181,17 @@ describe.each([
   })
 })
 
+test('personal details without a word reach another phone, and empty none of its own', async () => {
+  await sync('first')
+  await savePersonalInfo({ bloodType: 'A' })
+  await sync('second')
+  await savePersonalInfo({})
+  for (const phone of ['second', 'first', 'second']) {
+    expect((await sync(phone)).result.state).toBe('complete')
+  }
+  expect(await loadPersonalInfo()).toMatchObject({ bloodType: 'A' })
+})
+
 test('a note goes into one that another phone wrote while the request was lost', async () => {
   await write('first', addDay('2026-03-05', '早上好'))
   await sync('first')

@@ -159,6 +159,8 @@ async function syncRecords(
       const isUnknownAccount = !device.epoch && !device.isInitialized && device.cursor === 0
       if (isUnknownAccount && changes.length === 0 && (await hasUnseenCopy(session)))
         return { state: 'paused', available: false, errorCode: 'SYNC_UNAVAILABLE' }
+      // What follows is agreed under this epoch, even if the app ends in the middle of it.
+      await noteExchange(db, answer.epoch ?? device.epoch, false)
       // Every write makes screens and caches read the record anew.
       const isNews = changes.length + answer.acks.length > 0 || nextCursor !== device.cursor
       const tables = isNews

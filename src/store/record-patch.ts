@@ -93,6 +93,8 @@ const VALUE_GROUPS: Readonly<Record<string, readonly (readonly string[])[]>> = {
   ],
   manual_metric_entries: [MANUAL_ENTRY_VALUE_COLUMNS],
   user_metric_memberships: [['source_kind', 'source_observation_id']],
+  // A new one may say just what its base says, and must be whole all the same.
+  record_sync_preferences: [['preference_key', 'value_json']],
 }
 
 /** The same inside one line of a report. */
