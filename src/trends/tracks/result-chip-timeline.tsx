@@ -12,7 +12,7 @@ import type { TrendPoint, TrendResultType, TrendTrack } from '@/trends/trend-rec
 import { useMeasuredWidth } from '@/ui/measured-width'
 import { C, L, T } from '@/ui/tokens'
 
-/** As many chips as a phone shows side by side. */
+/** As many chips as a phone shows side by side, if their results are short. */
 const FITTING = 4
 const GAP = 24
 /** So far the strip is scrolled before other chips are drawn. */
@@ -29,9 +29,13 @@ interface ResultChipTimelineProps {
 export function ResultChipTimeline({ track, ...selection }: ResultChipTimelineProps) {
   const { resultType } = track
   const points = useMemo(() => oldestFirst(track.points), [track.points])
-  if (points.length > FITTING) return <ChipStrip points={points} type={resultType} {...selection} />
+  const { width, onLayout } = useMeasuredWidth(Infinity)
+  const { fontScale } = useWindowDimensions()
+  const isFitting = () => points.length * findChipWidth(points, resultType) * fontScale <= width
+  if (points.length > FITTING || !isFitting())
+    return <ChipStrip points={points} type={resultType} {...selection} />
   return (
-    <View style={styles.few}>
+    <View onLayout={onLayout} style={styles.few}>
       <View style={styles.rail} />
       {renderChips(points, resultType, selection)}
     </View>
