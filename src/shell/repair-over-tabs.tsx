@@ -4,6 +4,7 @@ import type { LabHistoryRepairHostProps } from '@/lab-repair/repair-host'
 import { isRepairOffered, useLabHistoryRepair } from '@/reports/repair-state'
 import { startup } from '@/shell/app'
 import type { ShellState } from '@/shell/startup'
+import { hasEditsInSheets } from '@/ui/unsaved-edits'
 
 // Most people never see it. Where its code can't be had, the repair goes on unseen until the next start.
 const LabHistoryRepairHost = lazy<ComponentType<LabHistoryRepairHostProps>>(async () => {
@@ -40,6 +41,6 @@ export function useRepairIntroduction({ root, userId }: ShellState) {
   useEffect(() => {
     if (!offer || offer === introducedOffer) return
     if (root === 'updateIntro') introducedOffer = offer
-    else if (isOnTabs) startup.offerUpdateIntro()
+    else if (isOnTabs && !hasEditsInSheets()) startup.offerUpdateIntro()
   }, [offer, root, isOnTabs])
 }

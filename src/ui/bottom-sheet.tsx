@@ -15,7 +15,7 @@ import { AsLastShown } from '@/ui/as-last-shown'
 import { outsidePress } from '@/ui/outside-press'
 import { useSheetMotion } from '@/ui/sheet-motion'
 import { C, L } from '@/ui/tokens'
-import { askToDiscard, SheetEdits } from '@/ui/unsaved-edits'
+import { SheetEdits, useClosing } from '@/ui/unsaved-edits'
 
 /** The height that a sheet may take now, between the upper edge of the screen and the keyboard. */
 export const SheetRoom = createContext(Infinity)
@@ -51,18 +51,18 @@ export function BottomSheet({
   const windowHeight = useWindowDimensions().height
   const [height, setHeight] = useState(windowHeight)
   const [room, setRoom] = useState(windowHeight)
-  const [edits] = useState(() => new Set<object>())
+  const closing = useClosing(onClose)
   if (!mounted) return null
 
-  async function close() {
-    if (dismissable && (edits.size === 0 || (await askToDiscard()))) onClose()
+  const close = () => {
+    if (dismissable) closing.close()
   }
   /** Whoever leads the person away from unsaved edits has asked before. */
   function leave() {
     if (dismissable) onClose()
   }
   const content = (
-    <SheetEdits value={edits}>
+    <SheetEdits value={closing.edits}>
       <SheetRoom value={room}>
         <AsLastShown visible={visible}>{children}</AsLastShown>
       </SheetRoom>
@@ -78,11 +78,11 @@ export function BottomSheet({
       animationType="none"
       statusBarTranslucent
       navigationBarTranslucent
-      onRequestClose={() => void close()}
+      onRequestClose={close}
       onLeave={returns ? null : leave}
     >
       <Animated.View
-        {...outsidePress(() => void close())}
+        {...outsidePress(close)}
         style={[StyleSheet.absoluteFill, styles.backdrop, { opacity }]}
       />
       {/* The modal's window reaches behind the keyboard, so every sheet makes room for it. */}

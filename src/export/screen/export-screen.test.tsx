@@ -8,6 +8,7 @@ import { openNewRecord } from '@/user-metrics/open-record.fixture'
 
 vi.mock('expo-router', () => ({
   useRouter: () => ({ back: () => {}, canGoBack: () => true }),
+  usePreventRemove: () => {},
 }))
 
 afterEach(cleanup)

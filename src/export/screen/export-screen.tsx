@@ -35,6 +35,7 @@ import { FormScene } from '@/ui/form-scene'
 import { PrimaryButton } from '@/ui/primary-button'
 import { SheetField } from '@/ui/sheet-field'
 import { C, L, T } from '@/ui/tokens'
+import { useUnsavedEdits } from '@/ui/use-unsaved-edits'
 
 const FOCUS = ['最近变化', '某项检查', '症状体验', '用药体验', '备孕/妊娠']
 
@@ -75,6 +76,9 @@ export function ExportScreen() {
     exporting.getState,
   )
   const [chosen, setChosen] = useState(DEFAULT_EXPORT_OPTIONS)
+  /** What was typed for the doctor and has gone into a report. */
+  const [usedText, setUsedText] = useState(chosen.focusText)
+  useUnsavedEdits(chosen.focusText !== usedText)
   const change = (changes: Partial<ExportOptions>) => setChosen((last) => ({ ...last, ...changes }))
 
   const person = useNewest('once', hasPersonalInfo, false)
@@ -209,6 +213,7 @@ export function ExportScreen() {
               // Whoever is faster than the look for them wants their details in the report all the same.
               const includesPersonalInfo =
                 options.includesPersonalInfo || (chosen.includesPersonalInfo && person.isLoading)
+              setUsedText(chosen.focusText)
               void exporting.generate({ ...options, includesPersonalInfo })
             }}
           />

@@ -22,6 +22,7 @@ import { AsLastShown } from '@/ui/as-last-shown'
 import { DialogButton } from '@/ui/center-dialog'
 import { fieldStyle } from '@/ui/field-style'
 import { C, L, T } from '@/ui/tokens'
+import { isSameForm, SheetEdits, useClosing, useEditsInSheet } from '@/ui/unsaved-edits'
 
 const SECTION_TITLES: Partial<Record<string, string>> = {
   labs: '检验记录',
@@ -43,6 +44,7 @@ interface AiVisitDraftReviewModalProps {
 export function AiVisitDraftReviewModal(props: AiVisitDraftReviewModalProps) {
   const { response, isBusy, onCancel } = props
   const isShown = response !== null
+  const { edits, close } = useClosing(onCancel)
   return (
     <AppModal
       visible={isShown}
@@ -50,11 +52,13 @@ export function AiVisitDraftReviewModal(props: AiVisitDraftReviewModalProps) {
       statusBarTranslucent
       navigationBarTranslucent
       onLeave={null}
-      onRequestClose={isBusy ? undefined : onCancel}
+      onRequestClose={isBusy ? undefined : close}
     >
-      <AsLastShown visible={isShown}>
-        {response && <DraftReview {...props} response={response} />}
-      </AsLastShown>
+      <SheetEdits value={edits}>
+        <AsLastShown visible={isShown}>
+          {response && <DraftReview {...props} response={response} />}
+        </AsLastShown>
+      </SheetEdits>
     </AppModal>
   )
 }
@@ -70,6 +74,7 @@ function DraftReview({
   const { contentWidth, contentPadding } = getAdaptiveLayout({ width, purpose: 'form' })
   const column = { width: contentWidth, paddingHorizontal: contentPadding }
   const [draft, setDraft] = useState(response.draft)
+  useEditsInSheet(!isSameForm(draft, response.draft))
   const facts = new Map(
     response.evidence.facts.map(({ id, label, valueText }) => [id, `${label}：${valueText}`]),
   )
