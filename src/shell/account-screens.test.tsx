@@ -8,6 +8,7 @@ import { AuthContext } from '@/account/auth-context'
 import { rememberLocalSession } from '@/account/local-session'
 import { loadAppPrivacySettings } from '@/account/privacy-settings'
 import { tokenStorage } from '@/account/token-storage'
+import { storeCloudBackupClientState } from '@/backup-sync/snapshots/client-state'
 import { upsertTodayCheckIn } from '@/check-in/check-in-store'
 import {
   DEFAULT_VISIT_REMINDER_SETTINGS,
@@ -20,6 +21,7 @@ import { MeScreen } from '@/shell/me-screen'
 import { SummaryScreen } from '@/shell/summary-screen'
 import { addDays } from '@/store/calendar-days'
 import { todayISO } from '@/store/ids-and-times'
+import { getCurrentUserId } from '@/store/local-db'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
 
 const navigate = vi.hoisted(() => vi.fn())
@@ -82,6 +84,18 @@ test('offline it shows what it knows, and the account as soon as the network is 
   await settle()
   await press('去绑定')
   expect(navigate).toHaveBeenLastCalledWith('/email-account')
+})
+
+test('a backup that has stopped opens its history, and stays on', async () => {
+  const id = getCurrentUserId()!
+  const user = { id, email: null, emailLoginAddress: null, cloudBackupEnabled: true } as User
+  askService.mockResolvedValue({ data: user, status: 200, headers: {} })
+  await storeCloudBackupClientState(id, { state: 'error', changed: false })
+  const change = vi.spyOn(authApi, 'setCloudBackup')
+  await open(<MeScreen />)
+  fireEvent.click(await screen.findByText('备份暂时停下 · 点按查看详情'))
+  expect(navigate).toHaveBeenLastCalledWith('/cloud-backup-history')
+  expect(change).not.toHaveBeenCalled()
 })
 
 test('it tells how many days are recorded, and how soon the next visit is', async () => {
