@@ -16,10 +16,11 @@ import { notificationPhone, notifications, resetNotifications } from '@/platform
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
 
 const goBack = vi.hoisted(() => vi.fn())
+const holdScreen = vi.hoisted(() => vi.fn<(isHeld: boolean) => void>())
 vi.mock('expo-router', () => ({
   useRouter: () => ({ canGoBack: () => true, back: goBack }),
   useFocusEffect: (effect: EffectCallback) => useEffect(effect, [effect]),
-  usePreventRemove: () => {},
+  usePreventRemove: holdScreen,
 }))
 
 const visit = { ...DEFAULT_VISIT_REMINDER_SETTINGS, nextVisitDate: '2024-03-12' }
@@ -98,6 +99,9 @@ test('where the phone lets no reminders through, the visit is saved and the scre
   screen.getByText('系统通知已关闭')
   expect((await loadVisitReminderSettings()).enabled).toBe(true)
   expect(goBack).not.toHaveBeenCalled()
+  // Nothing is left to be asked about.
+  expect(holdScreen.mock.calls).toContainEqual([true, expect.anything()])
+  expect(holdScreen).toHaveBeenLastCalledWith(false, expect.anything())
 })
 
 test('a visit that could not be read is not written over', async () => {

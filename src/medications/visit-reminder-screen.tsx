@@ -75,6 +75,7 @@ export function VisitReminderScreen() {
           })
         : null
       await saveVisitReminderSettings(form)
+      setStored(form)
       reconcileAllReminders().catch(() => {
         // The visit is saved; its reminders follow when the app is opened again.
       })
