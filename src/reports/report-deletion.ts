@@ -5,6 +5,7 @@ import { changeSavedReports } from '@/reports/report-change'
 import { deleteReportObservations } from '@/reports/report-writer'
 import { captureAccountSession } from '@/store/account-session'
 import { withCloudBackupDeletionIntent } from '@/store/deletion-intents'
+import { newId } from '@/store/ids-and-times'
 import { getDb } from '@/store/local-db'
 import { changeRecord } from '@/store/record-change'
 
@@ -21,6 +22,11 @@ export function deleteLocalLabReportByServerId(serverId: string) {
     await markLocalMaterialDeleted('lab_report', serverId, tx)
     await tx.run('DELETE FROM report_save_outbox WHERE report_id = ?', [serverId])
     await deleteReportObservations(tx, serverId)
+    // Sync tells only of rows that were here, and this one may still be on its way from another phone.
+    await tx.run('INSERT INTO lab_reports (id, server_id) VALUES (?, ?) ON CONFLICT DO NOTHING', [
+      newId(),
+      serverId,
+    ])
     await tx.run('DELETE FROM lab_reports WHERE server_id = ?', [serverId])
     return images
   })

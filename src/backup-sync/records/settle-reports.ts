@@ -119,7 +119,17 @@ async function keepOneResultOfEachLine(tx: Sql, touchedIds: string) {
         [kept.kind, kept.id, place.placeId],
       )
   }
-  return isChanged
+  // Nothing stands in the place of a result that went with its line.
+  const { changes } = await tx.run(
+    `DELETE FROM user_metric_memberships
+      WHERE ${OF_REPORTS}
+        AND NOT EXISTS (SELECT 1 FROM ${TABLES.core_observation} AS result
+          WHERE source_kind = 'core_observation' AND result.id = source_observation_id)
+        AND NOT EXISTS (SELECT 1 FROM ${TABLES.user_concept_observation} AS result
+          WHERE source_kind = 'user_concept_observation' AND result.id = source_observation_id)`,
+    [touchedIds],
+  )
+  return isChanged || changes > 0
 }
 
 /**

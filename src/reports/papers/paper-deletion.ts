@@ -21,6 +21,8 @@ export async function deleteMedicalPaper(kind: MedicalPaperKind, id: string) {
         [id, kind],
       )
       await markLocalMaterialDeleted(kind, id, tx)
+      // Sync tells only of rows that were here, and this one may still be on its way from another phone.
+      await tx.run(`INSERT INTO ${TABLES[kind]} (id) VALUES (?) ON CONFLICT DO NOTHING`, [id])
       await tx.run(`DELETE FROM ${TABLES[kind]} WHERE id = ?`, [id])
       return shown
     })
