@@ -1,11 +1,31 @@
 import { expect, test } from '@jest/globals'
 import { waitFor } from '@testing-library/react-native'
+import { medicationsApi } from '@/medications/medication-store'
 import { databases } from '@/platform/database'
 import { startup } from '@/shell/app'
-import { getCurrentUserId } from '@/store/local-db'
+import { damage } from '@/store/damaged-file.fixture'
+import { getCurrentUserId, getDb } from '@/store/local-db'
 import { makeOlderDatabase } from '@/store/older-database.fixture'
 import { trendsApi } from '@/trends/trends-api'
-import { currentPath, enterCode, openPath, see, signIn, startApp } from './app'
+import { currentPath, enterCode, openPath, press, see, signIn, startApp } from './app'
+
+test('whoever’s record was damaged finds what could be read of it, and is told', async () => {
+  await startApp()
+  await signIn('ping@example.org')
+  await medicationsApi.create({ name: '羟氯喹', times: ['08:00'] })
+  const record = await getDb()
+  startup.signOut()
+  const table = await record.first<{ page: number }>(
+    "SELECT rootpage - 1 AS page FROM sqlite_master WHERE name = 'migration_meta'",
+  )
+  await record.close()
+  await damage(record.name, table!.page)
+
+  await enterCode('ping@example.org')
+  await see('记录文件损坏了')
+  await press('确认')
+  await see('羟氯喹')
+})
 
 test('a report that only an older file on the phone still holds stands on its trend again', async () => {
   await startApp()
