@@ -23,12 +23,9 @@ let count = 0
 beforeEach(async () => {
   stopClock('2026-03-10T10:00:00Z')
   phone = await startNewPhone(`repair-${(count += 1)}@example.org`)
-  for (const id of ['first', 'second']) {
-    const lines = [crp, { ...iron, rawName: '维生素C', unitRaw: null, resultRaw: '阴性' }]
-    await saveReviewedReport(
-      lines.map((line) => ({ ...line, id: `${id} ${line.id}` })),
-      { id },
-    )
+  for (const [id, rawName] of Object.entries({ first: '24H m-P', second: 'Urine protein, 24 h' })) {
+    const protein = { ...iron, id: `${id} protein`, rawName, unitRaw: 'mg/24h' }
+    await saveReviewedReport([{ ...crp, id: `${id} crp` }, protein], { id })
   }
   service.offerRepair(phone.email)
   stop = startLabHistoryRepairCoordinator(phone.userId)
@@ -57,8 +54,10 @@ async function look() {
   return shown()
 }
 
+const readProteins = async () =>
+  (await readResults(phone.db)).filter(({ line }) => line.endsWith('protein'))
 const readMoved = async () =>
-  (await readResults(phone.db)).filter((one) => Reflect.get(one, 'kind') === 'core').length - 2
+  (await readProteins()).filter((one) => Reflect.get(one, 'kind') === 'core').length
 
 test('the service takes the reports as they are hashed, and moves the lines that it knows', async () => {
   expect(await hasMandatoryInitialLabHistoryRepair()).toBe(true)
@@ -66,8 +65,10 @@ test('the service takes the reports as they are hashed, and moves the lines that
   expect(await hasMandatoryInitialLabHistoryRepair()).toBe(false)
   expect(shown()).toMatchObject({ currentReports: 2, preservedReports: 0, changedItems: 2 })
   expect(await readMoved()).toBe(2)
+  const [first, second] = await readProteins()
+  expect(second?.trend).toBe(first?.trend)
   await acknowledgeLabHistoryRepairNotice(phone.userId)
-  await expect.poll(look).toMatchObject({ isAvailable: false })
+  await expect.poll(look).toMatchObject({ phase: 'idle', isAvailable: false })
 })
 
 test('a repair may come to half of the reports, and go on with the rest later', async () => {
