@@ -100,36 +100,47 @@ async function keepOneResultOfEachLine(tx: Sql, touchedIds: string) {
 
   let isChanged = false
   const change = async (statement: string, binds: string[]) => {
-    await tx.run(statement, binds)
-    isChanged = true
+    const { changes } = await tx.run(statement, binds)
+    isChanged ||= changes > 0
   }
   for (const [line, ofLine] of results) {
     const itsPlaces = places.get(line) ?? []
     const isOn = (result: Result) =>
-      itsPlaces.find(({ kind, id }) => kind === result.kind && id === result.id)
-    const kept = gone.has(line) ? null : (ofLine.find(isOn) ?? ofLine[0]!)
-    for (const { kind, id } of ofLine.filter((result) => result !== kept))
-      await change(`DELETE FROM ${TABLES[kind]} WHERE id = ?`, [id])
-    const place = kept && (isOn(kept) ?? itsPlaces[0])
-    for (const { placeId } of itsPlaces.filter((one) => one !== place))
-      await change('DELETE FROM user_metric_memberships WHERE id = ?', [placeId])
-    if (kept && place && !isOn(kept))
+      itsPlaces.some(({ kind, id }) => kind === result.kind && id === result.id)
+    const isGone = gone.has(line)
+    // Without any place, more of the record may still be on its way from the phone that made it.
+    if (!isGone && itsPlaces.length === 0) continue
+    const kept = isGone ? [] : ofLine.filter(isOn)
+    if (!isGone && kept.length === 0) {
+      const [first] = ofLine
+      kept.push(first!)
       await change(
         `UPDATE OR IGNORE user_metric_memberships SET source_kind = ?, source_observation_id = ? WHERE id = ?`,
-        [kept.kind, kept.id, place.placeId],
+        [first!.kind, first!.id, itsPlaces[0]!.placeId],
       )
+    }
+    for (const { kind, id } of ofLine.filter((result) => !kept.includes(result)))
+      await change(`DELETE FROM ${TABLES[kind]} WHERE id = ?`, [id])
   }
-  // Nothing stands in the place of a result that went with its line.
-  const { changes } = await tx.run(
-    `DELETE FROM user_metric_memberships
-      WHERE ${OF_REPORTS}
-        AND NOT EXISTS (SELECT 1 FROM ${TABLES.core_observation} AS result
-          WHERE source_kind = 'core_observation' AND result.id = source_observation_id)
-        AND NOT EXISTS (SELECT 1 FROM ${TABLES.user_concept_observation} AS result
-          WHERE source_kind = 'user_concept_observation' AND result.id = source_observation_id)`,
-    [touchedIds],
-  )
-  return isChanged || changes > 0
+  if (gone.size > 0)
+    await change(
+      `DELETE FROM user_metric_memberships
+        WHERE ${OF_REPORTS}
+          AND json_array(source_report_id, source_report_item_id) IN (SELECT value FROM json_each(?2))`,
+      [reportIds, JSON.stringify([...gone.keys()])],
+    )
+  for (const [kind, table] of Object.entries(TABLES)) {
+    // A result that is only missing may still come.
+    await change(
+      `DELETE FROM user_metric_memberships
+        WHERE ${OF_REPORTS} AND source_kind = '${kind}'
+          AND source_observation_id NOT IN (SELECT id FROM ${table})
+          AND source_observation_id IN (SELECT entity_id FROM record_sync_shadow
+            WHERE entity_type = '${table}' AND deleted = 1)`,
+      [touchedIds],
+    )
+  }
+  return isChanged
 }
 
 /**
@@ -148,8 +159,8 @@ async function bringBackConcepts(tx: Sql, reportIds: string) {
         (SELECT id FROM user_lab_concepts
           WHERE server_concept_id = payload_json ->> 'server_concept_id') AS heir
       FROM user_lab_concept_observations
-      LEFT JOIN record_sync_shadow ON entity_type = 'user_lab_concepts' AND entity_id = concept_id
-      WHERE source_report_id IN (SELECT value FROM json_each(?))
+      JOIN record_sync_shadow ON entity_type = 'user_lab_concepts' AND entity_id = concept_id
+      WHERE source_report_id IN (SELECT value FROM json_each(?)) AND deleted = 1
         AND concept_id NOT IN (SELECT id FROM user_lab_concepts)
       GROUP BY concept_id`,
     [reportIds],
@@ -163,7 +174,7 @@ async function bringBackConcepts(tx: Sql, reportIds: string) {
       display_name: name,
       normalized_name: normalizeUserMetricText(name),
       standard_unit_raw: unit,
-      ...JSON.parse(known ?? '{}'),
+      ...JSON.parse(known),
       server_concept_id: null,
       id: newId(id),
     }))
