@@ -90,13 +90,15 @@ export async function downloadReportSaveImage(
 
   const address = new URL(API_BASE_URL).origin + sourcePath
   const options = { headers: { Authorization: `Bearer ${token}` }, signal }
-  const { status } = await downloadImageFile(address, to, options, priority).catch(
+  const { status, headers } = await downloadImageFile(address, to, options, priority).catch(
     (error: Error) => {
       throw new Error(failureCodes[error.message] ?? error.message, { cause: error })
     },
   )
   const saved = status === 200 ? await files.info(to) : null
-  if (saved?.size) return
+  // Such as the sign-in page of a network, which answers in the service's place.
+  const isPage = headers['content-type']?.startsWith('text/')
+  if (saved?.size && !isPage) return
   if (saved) await files.remove(to)
   throw new Error('REPORT_IMAGE_DOWNLOAD_FAILED')
 }

@@ -99,6 +99,17 @@ describe('the repair of report images', () => {
     expect(await files.readText(`${documents}lab-reports/14.png`)).toBe('14')
   })
 
+  it('takes no page that something on the way sends for an image', async () => {
+    const image = { extension: 'png', content: new Uint8Array(9) }
+    service.putPaper(email, sampleReport('r1', image))
+    await addReport('r1', null)
+    const headers = { 'Content-Type': 'text/html; charset=utf-8' }
+    service.steer({ path: '/files/*', times: 1, answer: { status: 200, body: '<html>', headers } })
+    expect(await repairMissingLocalReportImages()).toBe(0)
+    expect(await files.list(`${documents}lab-reports/`)).toEqual([])
+    expect(await repairMissingLocalReportImages()).toBe(1)
+  })
+
   it('turns to older ones when the service has no image of the newest', async () => {
     const image = { extension: 'png', content: new Uint8Array(9) }
     service.putPaper(email, sampleReport('oldest', image))
