@@ -37,7 +37,9 @@ export function findFaults(layers: readonly Box[][]) {
     const x = around.x + box.left + movedX
     const y = around.y + box.top + movedY
     const place = { left: x, top: y, right: x + box.width, bottom: y + box.height }
-    const isShown = areaOf(meet(place, around.reach)) > 0
+    // What is folded away or waits beside the screen is meant to; what a page ends with below it isn't.
+    const isBelow = around.reach.bottom === phone.height && y >= phone.height
+    const isShown = isBelow || areaOf(meet(place, around.reach)) > 0
     if (isOpaque(box)) texts = texts.filter((text) => !covers(place, text.place))
     if (text && isShown) {
       const seen = { box, place: placeOfLetters(box, x, y), scroller: around.scroller }

@@ -85,7 +85,7 @@ function widthOf(run: Run, text: string) {
 
 // Between two of these a line may end: single ideographs and words, with the marks that belong to them.
 const OPENING = '（「『《【〈“‘(\\[{'
-const CLOSING = '，。、；：？！）」』》】〉”’…·%％,.:;!?)\\]}'
+const CLOSING = '，。、；：？！）」』》】〉”’…·%％,.:;!?/)\\]}'
 const LETTER = `[^\\s${IDEOGRAPHS}${OPENING}]`
 const WORD = `(?:${LETTER}+?[-/](?=\\p{L})|${LETTER}+|[${IDEOGRAPHS}])`
 const UNITS = new RegExp(`[${OPENING}]*${WORD}?[${CLOSING}]*(?:\\n|[^\\S\\n]*)`, 'gu')
