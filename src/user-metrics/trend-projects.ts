@@ -1,6 +1,6 @@
 import { compareIds } from '@/indicators/collation'
 import { projectKeyForIndicatorKey, stableIndicatorDomain } from '@/indicators/stable-trend-keys'
-import { findRows } from '@/store/row-look-up'
+import { findRows, idsOf } from '@/store/row-look-up'
 import type { UserMetric, UserMetricRepositorySnapshot } from '@/user-metrics/records'
 import {
   findMetricGroup,
@@ -75,16 +75,31 @@ export function resolveUserMetricGroupProjects(
   const concepts = groupConceptIds(snapshot, groupId).map((id) => {
     const series = findRows(snapshot.metrics, 'conceptId', id)
     const active = series.filter(({ state }) => state === 'active')
-    return { id, domain: findCommonDomain(snapshot, active) ?? `concept:${id}` }
+    const domain = findCommonDomain(snapshot, active) ?? `concept:${id}`
+    return { id, project: [domain, ...findJoinings(snapshot, id)].join('|') }
   })
   const leads = (conceptId: string) => conceptId === group.primaryConceptId
-  return [...new Set(concepts.map(({ domain }) => domain))]
-    .map((domain) => {
-      const conceptIds = findRows(concepts, 'domain', domain).map(({ id }) => id)
+  return [...new Set(concepts.map(({ project }) => project))]
+    .map((project) => {
+      const conceptIds = findRows(concepts, 'project', project).map(({ id }) => id)
       return { conceptIds, primaryConceptId: conceptIds.find(leads) ?? conceptIds[0]! }
     })
     .sort(
       ({ primaryConceptId: a }, { primaryConceptId: b }) =>
         Number(leads(b)) - Number(leads(a)) || compareIds(a, b),
     )
+}
+
+/**
+ * The changes by which the person put the concept into other trends. What they joined they can also take apart,
+ * even if it is about the same as the rest.
+ */
+function findJoinings({ operations }: Snapshot, conceptId: string) {
+  const joinings = findRows(operations, 'type', 'group').filter(
+    ({ status, payload: { sourceConceptId, groupMemberBefore } }) =>
+      status === 'applied' &&
+      (sourceConceptId === conceptId ||
+        groupMemberBefore.some((member) => member.conceptId === conceptId)),
+  )
+  return idsOf(joinings)
 }

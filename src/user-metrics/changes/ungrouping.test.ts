@@ -17,6 +17,7 @@ import {
   snapshotOf,
   visible,
 } from '@/user-metrics/snapshot.fixture'
+import { resolveUserMetricGroupProjects } from '@/user-metrics/trend-projects'
 
 type Snapshot = UserMetricRepositorySnapshot
 
@@ -25,10 +26,12 @@ const typed = { originKind: 'manual' } as const
 const inMg = { standardUnitRaw: 'mg' }
 const inG = { standardUnitRaw: 'g' }
 
+const ofGlobulin = { group: { knowledgeProjectKey: 'globulin' } }
+
 const sketches: SeriesSketch[] = [
-  { id: 'lab-g', ...own, metric: inG },
+  { id: 'lab-g', ...own, ...ofGlobulin, metric: inG },
   { id: 'lab-g-2', ...own, metric: inG },
-  { id: 'lab-mg', ...own, metric: inMg },
+  { id: 'lab-mg', ...own, ...ofGlobulin, metric: inMg },
   { id: 'typed-mg', metric: { ...typed, ...inMg } },
   { id: 'typed-g', metric: { ...typed, ...inG } },
   { id: 'typed-too', metric: { ...typed, ...inMg, conceptId: 'typed-g' } },
@@ -120,6 +123,8 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])(
       for (const { id } of lone) {
         const others = shownTrends(snapshot).filter((trend) => trend.id !== id)
         const joined = join(snapshot, pick(others).id, id)
+        // Only then can the person take it apart.
+        expect(resolveUserMetricGroupProjects(joined, id).length).toBeGreaterThan(1)
         expect(visible(dissolve(joined, id))).toEqual(visible(snapshot))
       }
     }
