@@ -11,6 +11,7 @@ import { newId } from '@/store/ids-and-times'
 import { findRow, idsOf } from '@/store/row-look-up'
 import { describeNewTrend } from '@/user-metrics/changes/new-trends'
 import { linkToItself } from '@/user-metrics/changes/series-links'
+import { journalOperation } from '@/user-metrics/operation-payload'
 import {
   CONCEPTS,
   GROUP_MEMBERS,
@@ -19,6 +20,7 @@ import {
   insertMissingRows,
   insertRows,
   METRICS,
+  OPERATIONS,
 } from '@/user-metrics/repository-tables'
 import { resolveActiveTrendAssignmentMetrics } from '@/user-metrics/trend-assignment-store'
 
@@ -79,6 +81,15 @@ export function createLocalReportLaneWriter(tx: Sql, now: string) {
       opened.push({ lane, trend, line, projection })
       return lane
     })
+    await findFreeIds(tx, opened)
+    // Before the lanes: so they never reach another phone without it.
+    const isOwn = (index: number) =>
+      !targets[index] && lines[index]!.line.trendAssignmentMode === 'new'
+    await keepApart(
+      tx,
+      placed.filter((_, index) => isOwn(index)),
+      now,
+    )
     await addLanes(tx, opened, now)
     return idsOf(placed)
   }
@@ -145,6 +156,10 @@ async function placeOnTrends(
   now: string,
 ): Promise<Trend[]> {
   const wishes = lines.map((one, index) => describeWish(reportKey, one, targets[index]))
+  await leaveJoinedTrends(
+    tx,
+    wishes.filter(({ isNew }) => isNew),
+  )
   const known = await readTrends(tx, wishes)
   const trendsByProject = new Map<string, readonly Trend[]>()
   const added: ReturnType<typeof describeNewTrend>[] = []
@@ -199,8 +214,12 @@ interface Wish {
   trendId?: string | null
   /** What it gets without one, and where its project has several. */
   own: Trend
+  /** The person wants that one, whatever else there is. */
+  isNew?: boolean
   ofProject?: Trend & { projectKey: string }
 }
+
+const trendOf = (id: string, name: string): Trend => ({ id, conceptId: `concept-${id}`, name })
 
 function describeWish(
   reportKey: string,
@@ -211,11 +230,10 @@ function describeWish(
     const { conceptId, name, trendId } = target
     return { trendId, own: { id: conceptId, conceptId, name } }
   }
-  const trendOf = (id: string, name: string) => ({ id, conceptId: `concept-${id}`, name })
   const ownId = `local-project:${reportKey}:${line.id}`
   if (line.trendAssignmentMode === 'new') {
     const name = line.trendNewMetricName?.trim() || line.rawName
-    return { own: trendOf(`${ownId}:${stableUserMetricHash(name)}`, name) }
+    return { own: trendOf(`${ownId}:${stableUserMetricHash(name)}`, name), isNew: true }
   }
   const name = indicator?.displayNameZh || line.rawName
   const projectKey = projectKeyForIndicatorKey(key)
@@ -225,6 +243,23 @@ function describeWish(
     ofProject: projectKey
       ? { ...trendOf(`local-project:${projectKey}`, projectName), projectKey }
       : undefined,
+  }
+}
+
+/** A trend that was joined to another since is no longer the new one that the person asks for. */
+async function leaveJoinedTrends(tx: Sql, wishes: readonly Wish[]) {
+  if (wishes.length === 0) return
+  const joined = await tx.all<{ conceptId: string }>(
+    `SELECT member.concept_id AS conceptId
+      FROM user_metric_group_members AS member
+      LEFT JOIN user_metric_groups AS home
+        ON home.id = member.group_id AND home.primary_concept_id = member.concept_id
+      WHERE member.concept_id IN (SELECT value FROM json_each(?)) AND home.id IS NULL`,
+    [JSON.stringify(wishes.map(({ own }) => own.conceptId))],
+  )
+  for (const wish of wishes) {
+    if (!findRow(joined, 'conceptId', wish.own.conceptId)) continue
+    wish.own = trendOf(`${wish.own.id}:${newId()}`, wish.own.name)
   }
 }
 
@@ -289,7 +324,7 @@ interface OpenedLane extends LineToPlace {
   trend: Trend
 }
 
-async function addLanes(tx: Sql, opened: readonly OpenedLane[], now: string) {
+async function findFreeIds(tx: Sql, opened: readonly OpenedLane[]) {
   if (opened.length === 0) return
   const taken = await tx.all<{ id: string }>(
     `SELECT id FROM user_metrics WHERE id IN (SELECT value FROM json_each(?1))
@@ -304,6 +339,21 @@ async function addLanes(tx: Sql, opened: readonly OpenedLane[], now: string) {
     if (takenIds.has(lane.id)) lane.id += `:${newId()}`
     takenIds.add(lane.id)
   }
+}
+
+/** Notes in the journal that the lanes are no others' by what they measure: nothing may join them by itself. */
+async function keepApart(tx: Sql, lanes: readonly Lane[], now: string) {
+  await insertRows(
+    tx,
+    OPERATIONS,
+    lanes.map(({ id }) => ({
+      ...journalOperation('reassign', { preserveSeparateProject: true }, now, newId),
+      targetMetricId: id,
+    })),
+  )
+}
+
+async function addLanes(tx: Sql, opened: readonly OpenedLane[], now: string) {
   const made = { revision: 1, createdAt: now, updatedAt: now }
   await insertRows(
     tx,
