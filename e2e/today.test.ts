@@ -48,3 +48,15 @@ test('a ticked dose, a mood and a dictated note are there after a reload', async
   expect(await choice('平和').isChecked()).toBe(true)
   expect(await note.inputValue()).toBe('散步。 下午在公园走了半小时')
 })
+
+test('a page that is closed right after a tick asks first, and keeps it', async () => {
+  await button('‹ 今日').click()
+  const asked = page.waitForEvent('dialog')
+  await choice('20:00，1 片，未记录').click()
+  await page.close({ runBeforeUnload: true })
+  expect((await asked).type()).toBe('beforeunload')
+  await (await asked).dismiss()
+  await page.waitForTimeout(300)
+  await page.reload()
+  await choice('20:00，1 片，已记录').waitFor()
+})

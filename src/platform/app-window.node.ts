@@ -1,3 +1,3 @@
 import type { AppWindow } from '@/platform/app-window.types'
 
-export const appWindow: AppWindow = { take: async () => {} }
+export const appWindow: AppWindow = { take: async () => {}, holdWhile: () => () => {} }

@@ -31,4 +31,13 @@ async function take() {
 
 let taking: Promise<void> | null = null
 
-export const appWindow: AppWindow = { take: () => (taking ??= take()) }
+export const appWindow: AppWindow = {
+  take: () => (taking ??= take()),
+  holdWhile(isUnsaved) {
+    const ask = (event: BeforeUnloadEvent) => {
+      if (isUnsaved()) event.preventDefault()
+    }
+    window.addEventListener('beforeunload', ask)
+    return () => window.removeEventListener('beforeunload', ask)
+  },
+}

@@ -1,6 +1,6 @@
 const loads = new Set<() => void>()
 
-/** For when what the screens show has changed without the person, as sync does it. */
+/** For when what the screens show has changed without the person, by sync or by a new day. */
 export function reloadOpenScreens() {
   for (const load of loads) load()
 }

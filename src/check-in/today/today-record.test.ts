@@ -81,6 +81,17 @@ test('two doses ticked at once are there after one silent save', async () => {
   })
 })
 
+test('whoever writes without a pause never has more than two seconds to lose', async () => {
+  const today = await openToday()
+  let note = ''
+  for (let letter = 0; letter < 94; letter++) {
+    today.edit('note', (note += '疼'))
+    await vi.advanceTimersByTimeAsync(100)
+  }
+  await vi.waitFor(async () => expect((await storedDay())!.note!.length).toBeGreaterThan(73))
+  expect(today.getState().form.note).toBe(note)
+})
+
 test.each([
   { before: ['08:00', '20:00'], after: ['20:00'], left: ['20:00'] },
   { before: ['08:00', '14:00', '20:00'], after: ['14:00', '20:00'], left: ['14:00', '20:00'] },

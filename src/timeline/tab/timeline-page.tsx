@@ -9,7 +9,7 @@ import {
   View,
 } from 'react-native'
 import { BodySignalHeatmap } from '@/body-signals/heat/body-signal-heatmap'
-import { todayISO } from '@/store/ids-and-times'
+import { useCurrentDay } from '@/store/current-day'
 import {
   listDays,
   listFoundDays,
@@ -49,7 +49,7 @@ export function TimelinePage({ overview }: { overview: TimelineTabOverview }) {
   const { width } = useWindowDimensions()
   const column = { width: getAdaptiveLayout({ width, purpose: 'reading' }).contentWidth }
   const reduceMotion = useReduceMotionEnabled()
-  const today = todayISO()
+  const today = useCurrentDay()
 
   const listRef = useRef<FlashListRef<TimelineListItem>>(null)
   const inputRef = useRef<TextInputInstance>(null)
