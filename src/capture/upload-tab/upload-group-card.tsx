@@ -139,7 +139,7 @@ function PaperRow({ thumb, title, detail, pill, isSelected, onPress }: PaperRowP
     >
       {thumb}
       <View style={styles.words}>
-        <Text numberOfLines={1} style={styles.title}>
+        <Text numberOfLines={2} style={styles.title}>
           {title}
         </Text>
         <Text numberOfLines={1} style={styles.detail}>

@@ -274,7 +274,7 @@ const styles = StyleSheet.create({
   chosen: { backgroundColor: C.sage },
   chosenText: { color: C.paper },
   modeTitle: { ...T.bodyMed, color: C.ink },
-  modeNote: { ...T.micro, marginTop: 2, color: C.inkSoft },
+  modeNote: { ...T.micro, marginTop: 2, textAlign: 'center', color: C.inkSoft },
   picker: { gap: L.space.md, padding: L.space.lg },
   header: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   label: { ...T.bodyMed, color: C.ink },

@@ -77,7 +77,7 @@ function PaperRow({ paper, query }: { paper: VisitPaper; query: string }) {
         </Text>
       </View>
       <View style={styles.texts}>
-        <Text numberOfLines={1} style={styles.paperTitle}>
+        <Text numberOfLines={2} style={styles.paperTitle}>
           <Highlight text={title} q={query} />
           {date && `  ·  ${date}`}
         </Text>
