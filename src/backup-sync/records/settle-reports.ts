@@ -29,9 +29,10 @@ export async function settleReports(
     return false
   }
   if (noted) await tx.run('DELETE FROM migration_meta WHERE key = ?', [UNSETTLED])
-  if (ids === '[]') return false
-  const isSettled = await keepOneResultOfEachLine(tx, ids)
-  return (await bringBackConcepts(tx, ids)) || isSettled
+  const isSettled = ids !== '[]' && (await keepOneResultOfEachLine(tx, ids))
+  const mayLackConcepts =
+    noted !== null || changes.some(({ entityType }) => entityType.startsWith('user_lab_concept'))
+  return (mayLackConcepts && (await bringBackConcepts(tx))) || isSettled
 }
 
 function findReport({ entityType, entityId, payload }: RecordSyncChange): string[] {
@@ -147,7 +148,7 @@ async function keepOneResultOfEachLine(tx: Sql, touchedIds: string) {
  * A concept that nothing needed on another phone went there, and with it the one that results of this phone name.
  * They get the one that the service knows by the same id now, or else a new one with the old content.
  */
-async function bringBackConcepts(tx: Sql, reportIds: string) {
+async function bringBackConcepts(tx: Sql) {
   const lost = await tx.all<{
     id: string
     name: string
@@ -158,12 +159,11 @@ async function bringBackConcepts(tx: Sql, reportIds: string) {
     `SELECT concept_id AS id, raw_name AS name, raw_unit AS unit, payload_json AS known,
         (SELECT id FROM user_lab_concepts
           WHERE server_concept_id = payload_json ->> 'server_concept_id') AS heir
-      FROM user_lab_concept_observations
-      JOIN record_sync_shadow ON entity_type = 'user_lab_concepts' AND entity_id = concept_id
-      WHERE source_report_id IN (SELECT value FROM json_each(?)) AND deleted = 1
-        AND concept_id NOT IN (SELECT id FROM user_lab_concepts)
-      GROUP BY concept_id`,
-    [reportIds],
+      FROM record_sync_shadow
+      JOIN user_lab_concept_observations ON concept_id = entity_id
+      WHERE entity_type = 'user_lab_concepts' AND deleted = 1
+        AND entity_id NOT IN (SELECT id FROM user_lab_concepts)
+      GROUP BY entity_id`,
   )
   if (lost.length === 0) return false
   // Every phone finds the same id.
