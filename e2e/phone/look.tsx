@@ -51,7 +51,7 @@ test('pages of what a phone shows', async () => {
 
 /** Something with this text, or whose picture is read out so. */
 async function press(name: string) {
-  const controls = [...screen.queryAllByLabelText(name), ...screen.queryAllByText(name)]
+  const controls = [...screen.queryAllByText(name), ...screen.queryAllByLabelText(name)]
   if (controls.length === 0) throw new Error(`Nothing is called “${name}” there`)
   await fireEvent.press(controls.at(-1)!)
 }

@@ -25,7 +25,7 @@ export function DestinationRow({ name, hint, disabled = false, onPress }: Destin
       <TrendMark color={C.sageDeep} />
       <View style={styles.words}>
         <Text style={styles.eyebrow}>{t('reportDetail.trendAssignment')}</Text>
-        <Text numberOfLines={1} style={styles.name}>
+        <Text numberOfLines={2} style={styles.name}>
           {name}
         </Text>
         {hint && (

@@ -32,7 +32,7 @@ export function TrendAssignmentControl({
         <Text style={styles.eyebrow}>
           {t(organized ? 'reportDetail.organizedInto' : 'reportDetail.organizeInto')}
         </Text>
-        <Text numberOfLines={1} style={[styles.name, { color }]}>
+        <Text numberOfLines={2} style={[styles.name, { color }]}>
           {name}
         </Text>
         {willCreate && (
