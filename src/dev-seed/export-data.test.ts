@@ -4,6 +4,7 @@ import { runSampleSet, sampleSets } from '@/dev-seed/sample-sets'
 import { metricsApi } from '@/metrics/metrics-store'
 import { runClock, stopClock } from '@/platform/clock.node'
 import type { Database } from '@/platform/database.types'
+import { files } from '@/platform/files'
 import { listLocalLabReportsWithCounts } from '@/reports/lab-report-store'
 import { trendsApi } from '@/trends/trends-api'
 import { runUserMetricGroupingMigration } from '@/user-metrics/older-versions/grouping-migration'
@@ -23,6 +24,9 @@ test('every result reaches its trend, also in an account that was signed in befo
   const set = sampleSets.find(({ run }) => run === seedExportTestData)!
   await runSampleSet(set)
   await runSampleSet(set)
+
+  const reports = await db.all<{ uri: string | null }>('SELECT image_uri AS uri FROM lab_reports')
+  for (const { uri } of reports) expect(await files.info(uri!)).toMatchObject({ kind: 'file' })
 
   const { data: trends } = await trendsApi.listUniversal()
   expect(trends).toHaveLength(22)

@@ -3,6 +3,7 @@ import { clearExportTestData, seedExportTestData } from '@/dev-seed/export-data'
 import { clearOldLabPreviewSeedMarker, seedOldLabPreviewData } from '@/dev-seed/old-lab-preview'
 import { leaveOlderFile } from '@/dev-seed/older-file'
 import { seedPromoScreenshotData } from '@/dev-seed/promo-screenshot-data'
+import { drawMissingReportPictures } from '@/dev-seed/report-pictures'
 import { seedTenYears } from '@/dev-seed/ten-years'
 import { captureAccountSession } from '@/store/account-session'
 import { getDb } from '@/store/local-db'
@@ -61,6 +62,7 @@ export const sampleSets: readonly SampleSet[] = [
 
 export async function runSampleSet({ run }: SampleSet) {
   await run()
+  await drawMissingReportPictures()
   // Earlier results get their places on trends at the first sign-in, which was before these came.
   const isPlaced = await runUserMetricGroupingMigration({ force: true })
   if (!isPlaced) throw new Error('SAMPLE_RESULTS_NOT_PLACED')

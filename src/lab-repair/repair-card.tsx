@@ -12,7 +12,7 @@ export function RepairCard({ onPress }: { onPress: () => void }) {
   const { totalReports, phase } = repair
   const isOffer = isRepairOffered(repair)
   const isOfRest = repair.repairScope === 'preserved'
-  const { done, total, share } = progressOf(repair)
+  const { count, share } = progressOf(repair)
 
   const offerTitle = isOfRest ? `可以继续整理剩余 ${totalReports} 张` : '可以整理旧检验记录'
   const workTitle = isOfRest ? `正在继续整理剩余 ${totalReports} 张` : activeTitle(phase)
@@ -32,9 +32,7 @@ export function RepairCard({ onPress }: { onPress: () => void }) {
         <Text numberOfLines={1} style={styles.title}>
           {isOffer ? offerTitle : workTitle}
         </Text>
-        <Text style={styles.aside}>
-          {isOffer || total === 0 ? '查看 ›' : `${done} / ${total}  ›`}
-        </Text>
+        <Text style={styles.aside}>{isOffer || !count ? '查看 ›' : `${count}  ›`}</Text>
       </View>
       {isOffer ? (
         <Text numberOfLines={1} style={styles.subtitle}>

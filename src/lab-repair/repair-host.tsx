@@ -54,7 +54,7 @@ function RepairDetails({ userId, onClose }: { userId: string; onClose: () => voi
   const { totalReports, phase } = repair
   const isOffer = isRepairOffered(repair)
   const isOfRest = repair.repairScope === 'preserved'
-  const { done, total, share } = progressOf(repair)
+  const { count, share } = progressOf(repair)
 
   async function beginOfferedRepair() {
     setStarting(true)
@@ -100,7 +100,7 @@ function RepairDetails({ userId, onClose }: { userId: string; onClose: () => voi
         <View style={styles.panel}>
           <View style={styles.row}>
             <Text style={styles.label}>整理进度</Text>
-            <Text style={styles.count}>{total > 0 ? `${done} / ${total}` : '准备中'}</Text>
+            <Text style={styles.count}>{count ?? '准备中'}</Text>
           </View>
           <ProgressBar share={share} />
         </View>

@@ -56,7 +56,7 @@ test.each<[string, Changes, string | null]>([
   [
     'work in batches',
     { ...working, processingStage: 'primary', processedBatches: 2, totalBatches: 5 },
-    '正在整理旧检验记录2 / 5  ›',
+    '正在整理旧检验记录2 / 5 批  ›',
   ],
   [
     'work without a count yet',

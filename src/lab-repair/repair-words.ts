@@ -1,13 +1,16 @@
 import type { LabHistoryRepairUiState, RepairPhase } from '@/reports/repair-state'
 
-/** How far the repair is: in batches while the service looks at the reports, otherwise in reports. */
+/** How far the repair is: in batches while the service looks at the reports, otherwise in reports. Without a count until the total is known. */
 export function progressOf(state: LabHistoryRepairUiState) {
   const { phase, processingStage } = state
   const isInBatches =
     phase === 'processing' && (processingStage === 'primary' || processingStage === 'verification')
   const done = isInBatches ? state.processedBatches : state.currentReports
   const total = isInBatches ? state.totalBatches : state.totalReports
-  return { isInBatches, done, total, share: total > 0 ? Math.min(1, done / total) : 0 }
+  return {
+    count: total > 0 ? `${done} / ${total}${isInBatches ? ' 批' : ''}` : null,
+    share: total > 0 ? Math.min(1, done / total) : 0,
+  }
 }
 
 const titles: Partial<Record<RepairPhase, string>> = {

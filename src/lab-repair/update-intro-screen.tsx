@@ -191,7 +191,7 @@ interface WorkProps {
 /** The repair under way. Nobody has to wait for it, nor for a service that can't be reached. */
 function Work({ hasFailed, isBusy, onRetry, onLeave }: WorkProps) {
   const repair = useLabHistoryRepair()
-  const { isInBatches, done, total, share } = progressOf(repair)
+  const { count, share } = progressOf(repair)
   return (
     <MarkPage
       mark={<Butterfly size={88} anim="flutter" />}
@@ -201,9 +201,7 @@ function Work({ hasFailed, isBusy, onRetry, onLeave }: WorkProps) {
         <View style={styles.progress}>
           <View style={styles.row}>
             <Text style={styles.stage}>{STAGES[repair.processingStage] ?? '历史检验单'}</Text>
-            <Text style={styles.number}>
-              {total > 0 ? `${done} / ${total}${isInBatches ? ' 批' : ''}` : '准备中'}
-            </Text>
+            <Text style={styles.number}>{count ?? '准备中'}</Text>
           </View>
           <ProgressBar share={share} />
           <Text style={[styles.caption, styles.centred]}>

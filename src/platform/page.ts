@@ -5,4 +5,5 @@ export const page: Page = {
   prepare() {},
   setLanguage() {},
   retry: (drawAgain) => void drawAgain(),
+  loadAnew() {},
 }

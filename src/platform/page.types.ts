@@ -6,4 +6,6 @@ export interface Page {
   setLanguage(code: string): void
   /** Shows a screen again that failed. */
   retry(drawAgain: () => Promise<void>): void
+  /** Loads the newest version of the app, which phones have to install. */
+  loadAnew(): void
 }

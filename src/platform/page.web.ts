@@ -52,4 +52,5 @@ export const page: Page = {
   },
   // A screen whose scripts couldn't be fetched stays missing until the page is loaded anew.
   retry: () => location.reload(),
+  loadAnew: () => location.reload(),
 }

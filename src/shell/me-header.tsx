@@ -6,24 +6,22 @@ import { LeafSprig } from '@/ui/leaf-sprig'
 import { t } from '@/ui/locale'
 import { C, L, T } from '@/ui/tokens'
 
-/** How long the record goes back, and how soon a doctor will ask for it. */
+/** How long the record goes back, and how soon a doctor will ask for it. Says nothing of either until it was read. */
 export function MeHeader({ recordedDays, visitSettings }: MeTabOverview) {
   const daysLeft = daysUntilVisit(visitSettings.nextVisitDate)
+  const isKnown = recordedDays !== null
   return (
     <View style={styles.card}>
       <View style={styles.sprig}>
         <LeafSprig opacity={0.22} />
       </View>
       <Figure label={t('me.recorded')}>
-        <Days count={recordedDays ?? '—'} color={C.ink} />
+        {isKnown && <Days count={recordedDays} color={C.ink} />}
       </Figure>
       <View style={styles.line} />
       <Figure label={t('me.nextVisit')}>
-        {daysLeft === null ? (
-          <Text style={styles.notSet}>{t('common.notSet')}</Text>
-        ) : (
-          <Days count={daysLeft} color={C.sage} />
-        )}
+        {isKnown && daysLeft === null && <Text style={styles.notSet}>{t('common.notSet')}</Text>}
+        {isKnown && daysLeft !== null && <Days count={daysLeft} color={C.sage} />}
       </Figure>
     </View>
   )
@@ -38,7 +36,7 @@ function Figure({ label, children }: { label: string; children: ReactNode }) {
   )
 }
 
-function Days({ count, color }: { count: number | string; color: string }) {
+function Days({ count, color }: { count: number; color: string }) {
   return (
     <Text style={styles.unit}>
       <Text style={[T.numHero, { color }]}>{count}</Text> {t('common.days')}

@@ -54,8 +54,11 @@ export function MeScreen() {
   const remembered = useRememberedAccount()
   const cloudBackup = useCloudBackup(user, setUser, isUnreachable ? remembered : null)
   const { isBlocking: isRepairing } = useLabHistoryRepair()
-  const { overview, reload } = useMeOverview()
+  const { overview, hasFailed, reload } = useMeOverview()
   const { medications, visitSettings } = overview
+  const isKnown = overview.recordedDays !== null
+  const onceKnown = (subtitle: string) =>
+    isKnown ? subtitle : t(hasFailed ? 'common.dataUnavailable' : 'common.loading')
   const reminders = useReminders(overview, reload)
   const privacyMode = usePrivacyMode()
   const [shown, setShown] = useState<'contact' | 'logout' | 'deletion' | null>(null)
@@ -123,7 +126,7 @@ export function MeScreen() {
           <MeRow
             icon={<MeIcon name="calendar" />}
             title={t('me.visitReminder')}
-            subtitle={formatVisitReminderSubtitle(visitSettings)}
+            subtitle={onceKnown(formatVisitReminderSubtitle(visitSettings))}
             onPress={() => navigate('/visit-reminder')}
           />
         </MeGroup>
@@ -138,7 +141,7 @@ export function MeScreen() {
           <MeRow
             icon={<MeIcon name="capsule" />}
             title={t('me.medications')}
-            subtitle={summarizeMedications(medications)}
+            subtitle={onceKnown(summarizeMedications(medications))}
             onPress={() => navigate('/meds')}
           />
           <View ref={signals.row} collapsable={false}>
@@ -153,9 +156,9 @@ export function MeScreen() {
           <MeSwitchRow
             icon={<MeIcon name="bell" />}
             title={t('me.medicationReminder')}
-            subtitle={summarizeReminderTimes(medications)}
+            subtitle={onceKnown(summarizeReminderTimes(medications))}
             value={reminders.remindsOfDoses}
-            onToggle={reminders.switchDoseReminders}
+            onToggle={isKnown ? reminders.switchDoseReminders : undefined}
           />
           <MeSwitchRow
             icon={<MeIcon name="shield" />}

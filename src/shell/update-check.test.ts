@@ -9,6 +9,7 @@ import { setInForeground } from '@/platform/app-state.node'
 import { passTime, stopClock } from '@/platform/clock.node'
 import { clearKeyValue } from '@/platform/key-value.node'
 import { openedLinks } from '@/platform/links.node'
+import { page } from '@/platform/page'
 import { checkAndroidOtaUpdate, noSmallUpdates, type SmallUpdates } from '@/shell/small-updates'
 import {
   type AndroidRelease,
@@ -163,6 +164,15 @@ describe('a version that the service refuses', () => {
     await automatic
     expect((await answerAlert('继续查看本地记录')).title).toBe(urged)
     expect(alerts.current()).toBeNull()
+  })
+
+  it('asks a browser only to load the page anew', async () => {
+    appInfo.isPackage = false
+    const loadAnew = vi.spyOn(page, 'loadAnew')
+    await force()
+    expect((await answerAlert('重新载入')).title).toBe(offered)
+    await nextTurn()
+    expect(loadAnew).toHaveBeenCalledTimes(1)
   })
 
   it('is told once when there is no other version either', async () => {

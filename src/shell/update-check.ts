@@ -5,6 +5,7 @@ import { appState } from '@/platform/app-state'
 import { clock } from '@/platform/clock'
 import { keyValue } from '@/platform/key-value'
 import { links } from '@/platform/links'
+import { page } from '@/platform/page'
 import {
   type AndroidOtaOutcome,
   checkAndroidOtaUpdate,
@@ -147,9 +148,19 @@ async function present(decision: AndroidUpdateDecision, manual: boolean) {
     if (manual || decision.critical || !(await isPutOff(decision.release))) await offer(decision)
   } else if (manual && decision.kind === 'current') {
     await alerts.show(t('appUpdate.currentTitle'), t('appUpdate.currentBody'))
+  } else if (manual && !isWebsiteAndroidDistribution()) {
+    await offerNewPage()
   } else if (manual) {
     await alerts.show(t('appUpdate.checkFailedTitle'), t('appUpdate.checkFailedBody'))
   }
+}
+
+async function offerNewPage() {
+  const answer = await alerts.show(t('appUpdate.availableTitle'), t('appUpdate.reloadBody'), [
+    { text: t('appUpdate.keepViewing'), style: 'cancel' },
+    { text: t('appUpdate.reload') },
+  ])
+  if (answer === 1) page.loadAnew()
 }
 
 async function isPutOff({ latestVersionCode }: AndroidRelease) {

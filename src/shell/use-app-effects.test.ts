@@ -1,11 +1,14 @@
 // @vitest-environment jsdom
 import { renderHook } from '@testing-library/react'
 import { expect, it, vi } from 'vitest'
+import { setOnUnauthorized } from '@/account/api-client'
+import { alerts } from '@/platform/alerts.node'
 import { startSignedInWork, stopSignedInWork, tellSignedOut } from '@/shell/account-rooms'
 import { startup } from '@/shell/app'
 import type { ShellState } from '@/shell/startup'
 import { useAppEffects } from '@/shell/use-app-effects'
 
+vi.mock('@/account/api-client')
 vi.mock('@/shell/account-rooms')
 vi.mock('@/shell/update-check')
 
@@ -24,4 +27,18 @@ it('goes on with the work of an account that the service confirms, and ends it w
   expect(tellSignedOut).not.toHaveBeenCalled()
   rerender({ ...signedOut, root: 'unauthenticated' })
   expect(tellSignedOut).toHaveBeenCalledTimes(1)
+})
+
+it('tells whoever is signed out by the service, but nobody who is only signing in', () => {
+  renderHook(useAppEffects, { initialProps: startup.getState() })
+  const refuse = vi.mocked(setOnUnauthorized).mock.lastCall![0]!
+  expect(startup.getState().root).toBe('loading')
+  refuse()
+  expect(startup.getState().root).toBe('unauthenticated')
+  const told = alerts.current()!
+  expect(told.title).toBe('请重新登录')
+  alerts.answer(told, 0)
+
+  refuse()
+  expect(alerts.current()).toBeNull()
 })

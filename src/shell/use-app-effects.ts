@@ -20,10 +20,17 @@ notifications.presentWhileOpen()
 
 const tellOfNewRecord = () => alerts.show(t('shell.recordDamaged'), t('shell.recordMadeAnew'))
 
+function endRefusedSession() {
+  // The sign-in screen tells of its own failures.
+  const wasSignedIn = startup.getState().root !== 'unauthenticated'
+  startup.signOut()
+  if (wasSignedIn) void alerts.show(t('auth.sessionEndedTitle'), t('auth.sessionEndedBody'))
+}
+
 /** What the app does beside its screens for as long as it runs. */
 export function useAppEffects({ root, userId, cloudBackupEnabled, blocking }: ShellState) {
   useEffect(() => {
-    setOnUnauthorized(startup.signOut)
+    setOnUnauthorized(endRefusedSession)
     setOnAppUpdateRequired(() => {
       void checkAndPresentAndroidUpdate({ manual: true, forceCritical: true })
     })

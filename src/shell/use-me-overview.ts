@@ -12,6 +12,6 @@ const readAnew = () => getMeTabOverview({ force: true })
 
 /** What can't be read leaves on the screen what it showed before. */
 export function useMeOverview() {
-  const { data, reload } = useLoadOnFocus(readAnew)
-  return { overview: data ?? peekMeTabOverview() ?? NOTHING_YET, reload }
+  const { data, hasFailed, reload } = useLoadOnFocus(readAnew)
+  return { overview: data ?? peekMeTabOverview() ?? NOTHING_YET, hasFailed, reload }
 }

@@ -10,17 +10,21 @@ interface DetailState {
   failed: boolean
 }
 
+interface Detail extends DetailState {
+  reload: () => void
+}
+
 /**
  * Loads the one record that a screen shows. It is read again when recovery has brought in older rows, and twice
  * after a failure. `reset` has the screen drop the record before; `receive` may come more than once, also while
  * the person edits. Keep `read` between drawings: another one starts over.
  */
-export function useRecoveredDetail<Detail>(
+export function useRecoveredDetail<Data>(
   id: string | undefined,
-  read: (id: string) => Promise<{ data: Detail | null | undefined }>,
-  receive: (detail: Detail) => void,
+  read: (id: string) => Promise<{ data: Data | null | undefined }>,
+  receive: (detail: Data) => void,
   reset: () => void,
-): DetailState {
+): Detail {
   const session = captureAccountSession()
   const scope = `${session.generation}:${session.userId}:${id}`
   const [held, setHeld] = useState<DetailState & { read: unknown }>()
@@ -30,10 +34,8 @@ export function useRecoveredDetail<Detail>(
   })
 
   const readAgain = useRef(() => {})
-  const retry = useLocalReadRetry(
-    useCallback(() => readAgain.current(), []),
-    scope,
-  )
+  const reload = useCallback(() => readAgain.current(), [])
+  const retry = useLocalReadRetry(reload, scope)
 
   useEffect(() => {
     const begunIn = captureAccountSession()
@@ -72,5 +74,5 @@ export function useRecoveredDetail<Detail>(
   }, [id, read, scope, retry])
 
   const isCurrent = held?.scope === scope && held.read === read
-  return isCurrent ? held : { scope, loading: true, failed: false }
+  return { ...(isCurrent ? held : { scope, loading: true, failed: false }), reload }
 }

@@ -1,17 +1,17 @@
-import { StyleSheet, Text } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { TimelinePage } from '@/timeline/tab/timeline-page'
 import { useTimelineOverview } from '@/timeline/tab/use-timeline-overview'
 import { BrandSpinner } from '@/ui/brand-spinner'
-import { t } from '@/ui/locale'
+import { LoadFailure } from '@/ui/load-failure'
 import { getTabSceneTopPadding } from '@/ui/tab-bar'
 import { TabScene } from '@/ui/tab-scene'
-import { C, T } from '@/ui/tokens'
+import { C } from '@/ui/tokens'
 
 /** Everything that the person has told and collected, day by day. */
 export function TimelineScreen() {
   const insets = useSafeAreaInsets()
-  const { overview, hasFailed } = useTimelineOverview()
+  const { overview, hasFailed, reload } = useTimelineOverview()
   if (overview) {
     return (
       <TabScene style={[styles.scene, { paddingTop: getTabSceneTopPadding(insets.top, 16) }]}>
@@ -21,11 +21,7 @@ export function TimelineScreen() {
   }
   return (
     <TabScene style={[styles.scene, styles.loading]}>
-      {hasFailed ? (
-        <Text style={styles.unavailable}>{t('common.dataUnavailable')}</Text>
-      ) : (
-        <BrandSpinner size="large" />
-      )}
+      {hasFailed ? <LoadFailure onRetry={reload} /> : <BrandSpinner size="large" />}
     </TabScene>
   )
 }
@@ -33,5 +29,4 @@ export function TimelineScreen() {
 const styles = StyleSheet.create({
   scene: { backgroundColor: C.cream },
   loading: { alignItems: 'center', justifyContent: 'center' },
-  unavailable: { ...T.body, color: C.inkSoft },
 })

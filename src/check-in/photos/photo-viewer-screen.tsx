@@ -19,6 +19,7 @@ import { assertAccountSession, captureAccountSession } from '@/store/account-ses
 import { LegacyCompatibleImage } from '@/store/legacy-compatible-image'
 import { useRecoveredDetail } from '@/store/use-recovered-detail'
 import { DeleteIconMark } from '@/ui/delete-icon'
+import { LoadFailure } from '@/ui/load-failure'
 import { formatDate, t } from '@/ui/locale'
 import { C, L, T } from '@/ui/tokens'
 import { useGoBack } from '@/ui/use-go-back'
@@ -28,7 +29,10 @@ export function PhotoViewer() {
   const { date, focusId } = useLocalSearchParams<{ date?: string; focusId?: string }>()
   const goBack = useGoBack()
   const insets = useSafeAreaInsets()
-  const { photos, signals, index, failed, changeTag, deletePhoto } = usePhotosOfDay(date, focusId)
+  const { photos, signals, index, failed, reload, changeTag, deletePhoto } = usePhotosOfDay(
+    date,
+    focusId,
+  )
   const photo = photos[index]
 
   return (
@@ -53,7 +57,7 @@ export function PhotoViewer() {
           </>
         )}
       </View>
-      {!photo && failed && <Text style={styles.unavailable}>{t('common.dataUnavailable')}</Text>}
+      {!photo && failed && <LoadFailure onRetry={reload} />}
       {photo && (
         <ScrollView
           contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + L.space.xxl }]}
@@ -117,7 +121,7 @@ async function readDay(date: string) {
 function usePhotosOfDay(date: string | undefined, focusId: string | undefined) {
   const goBack = useGoBack()
   const [day, setDay] = useState(NOTHING)
-  const { failed } = useRecoveredDetail(
+  const { failed, reload } = useRecoveredDetail(
     date,
     readDay,
     ({ photos, signals }) =>
@@ -172,7 +176,7 @@ function usePhotosOfDay(date: string | undefined, focusId: string | undefined) {
     })
   }
 
-  return { ...day, failed, changeTag, deletePhoto }
+  return { ...day, failed, reload, changeTag, deletePhoto }
 }
 
 function offeredTags({ tag }: LocalPhoto, signals: readonly CustomBodySignal[]) {
@@ -194,7 +198,6 @@ const styles = StyleSheet.create({
   dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: C.inkGhost },
   shownDot: { width: 18, backgroundColor: C.sage },
   counter: { ...T.monoSm, color: C.inkSoft },
-  unavailable: { ...T.body, padding: 24, textAlign: 'center', color: C.inkSoft },
   content: {
     alignSelf: 'center',
     gap: 20,

@@ -91,10 +91,11 @@ export function ExportScreen() {
   const { visits, trends } = preview.data
   const ofOtherRange = preview.isLoading && styles.ofOtherRange
   const hasLabData = trends.organizedIndicatorCount > 0
+  const hasPerson = person.data || person.isLoading
   /** What the choices come to with what there is. */
   const options: ExportOptions = {
     ...chosen,
-    includesPersonalInfo: chosen.includesPersonalInfo && person.data,
+    includesPersonalInfo: chosen.includesPersonalInfo && hasPerson,
     standardHospital: hospitals.find((name) => name === chosen.standardHospital) ?? null,
   }
   const showsMatrix = options.includesLabMatrix && hasLabData
@@ -111,12 +112,10 @@ export function ExportScreen() {
             <Toggle
               label="个人基础信息"
               sublabel={
-                person.data
-                  ? '年龄、药物过敏和补充信息'
-                  : '还没有可导出的个人资料，不会生成空章节。'
+                hasPerson ? '年龄、药物过敏和补充信息' : '还没有可导出的个人资料，不会生成空章节。'
               }
               value={options.includesPersonalInfo}
-              disabled={!person.data}
+              disabled={!hasPerson}
               onToggle={() => change({ includesPersonalInfo: !chosen.includesPersonalInfo })}
             />
           </Card>
@@ -157,7 +156,7 @@ export function ExportScreen() {
               sublabel={
                 hasLabData
                   ? '同一指标按日期归在一起，方便对照前后结果。'
-                  : '这个时间范围内没有可整理的检验结果，不会生成空章节。'
+                  : describeMissingLabData(preview)
               }
               value={showsMatrix}
               disabled={!hasLabData}
@@ -210,11 +209,8 @@ export function ExportScreen() {
             loadingLabel={options.includesAiSummary ? '生成中（含 AI）…' : '生成中…'}
             disabled={isBusy}
             onPress={() => {
-              // Whoever is faster than the look for them wants their details in the report all the same.
-              const includesPersonalInfo =
-                options.includesPersonalInfo || (chosen.includesPersonalInfo && person.isLoading)
               setUsedText(chosen.focusText)
-              void exporting.generate({ ...options, includesPersonalInfo })
+              void exporting.generate(options)
             }}
           />
           <Text style={styles.footnote}>
@@ -344,6 +340,16 @@ function TextAction({ label, onPress }: { label: string; onPress: () => void }) 
       <Text style={styles.actionText}>{label}</Text>
     </Pressable>
   )
+}
+
+function describeMissingLabData({
+  isLoading,
+  hasFailed,
+}: Record<'isLoading' | 'hasFailed', boolean>) {
+  if (isLoading) return '正在整理检验结果…'
+  return hasFailed
+    ? '暂时无法整理检验结果，生成前会再次检查。'
+    : '这个时间范围内没有可整理的检验结果，不会生成空章节。'
 }
 
 /** What the report will have, line by line. Until a newly chosen range is read, the counts are of the one before. */

@@ -33,7 +33,7 @@ export function usePaperForm<Paper, Form>(id: string, kind: PaperKind<Paper, For
   const { isBusy, isDone, run } = useLeavingWork(kind.failureAdvice)
   const [open, setOpen] = useState<OpenPaper<Paper, Form> | null>(null)
   useUnsavedEdits(!isSameForm(open?.form, open?.settled) && !isDone, { isBusy })
-  const { loading, failed } = useRecoveredDetail(
+  const { loading, failed, reload } = useRecoveredDetail(
     id,
     kind.api.get,
     (paper) =>
@@ -73,5 +73,5 @@ export function usePaperForm<Paper, Form>(id: string, kind: PaperKind<Paper, For
     })
   }
 
-  return { open, loading, failed, isBusy, change, save, remove }
+  return { open, loading, failed, reload, isBusy, change, save, remove }
 }

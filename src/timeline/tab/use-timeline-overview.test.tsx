@@ -65,7 +65,7 @@ test('a save that ends after its screen was left is shown at once', async () => 
 test('a failed read is told and tried again; what was read for another account is dropped', async () => {
   const tab = open()
   await act(async () => reads[0]!.reject(new Error('DATABASE_BUSY')))
-  expect(tab.current).toEqual({ overview: null, hasFailed: true })
+  expect(tab.current).toMatchObject({ overview: null, hasFailed: true })
   await act(() => vi.advanceTimersByTimeAsync(2000))
   expect(reads).toHaveLength(2)
 

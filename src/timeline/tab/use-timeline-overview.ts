@@ -16,10 +16,8 @@ export function useTimelineOverview() {
   const isFirstFocus = useRef(overview !== null)
 
   const readAgain = useRef(() => {})
-  const retry = useLocalReadRetry(
-    useCallback(() => readAgain.current(), []),
-    `${session.userId}:${session.generation}`,
-  )
+  const reload = useCallback(() => readAgain.current(), [])
+  const retry = useLocalReadRetry(reload, `${session.userId}:${session.generation}`)
 
   useEffect(() => {
     let isMounted = true
@@ -85,5 +83,5 @@ export function useTimelineOverview() {
     }, []),
   )
 
-  return { overview, hasFailed }
+  return { overview, hasFailed, reload }
 }

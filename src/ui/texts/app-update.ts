@@ -16,6 +16,11 @@ export const appUpdate = {
     '这不会影响现有记录，请稍后再试。',
     'Your existing records are unaffected. Try again later.',
   ],
+  reloadBody: [
+    '这个页面打开得太久，已经不是最新版本。重新载入后即可继续同步，记录不受影响。',
+    'This page has been open for long and is no longer the newest version. Reload it to go on syncing. Your records are unaffected.',
+  ],
+  reload: ['重新载入', 'Reload'],
   availableTitle: ['发现新版本', 'Update Available'],
   criticalTitle: ['建议尽快更新', 'Update Recommended'],
   availableBody: [

@@ -35,5 +35,10 @@ export const auth = {
   agreementPrefix: ['登录即表示你同意', 'By signing in, you agree to the'],
   terms: ['用户协议', 'Terms of Use'],
   privacy: ['隐私政策', 'Privacy Policy'],
+  sessionEndedTitle: ['请重新登录', 'Please Sign In Again'],
+  sessionEndedBody: [
+    '这次登录已经失效。这台设备上的记录还在，用同一个账号登录后就能继续使用。',
+    'Your sign-in is no longer valid. The records on this device are still here: sign in with the same account to go on.',
+  ],
   tryAgain: ['请稍后重试。', 'Please try again later.'],
 } as const

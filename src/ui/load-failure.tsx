@@ -1,0 +1,52 @@
+import { useEffect, useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { t } from '@/ui/locale'
+import { PrimaryButton } from '@/ui/primary-button'
+import { C, L, T } from '@/ui/tokens'
+
+const SHOWN_TRY_MS = 800
+
+/** Stands in the place of records that can't be read just now. */
+export function LoadFailure({ onRetry }: { onRetry: () => void }) {
+  const [isTrying, setTrying] = useState(false)
+  // A read may fail again at once, and the press would seem to have done nothing.
+  useEffect(() => {
+    if (!isTrying) return
+    const timer = setTimeout(() => setTrying(false), SHOWN_TRY_MS)
+    return () => clearTimeout(timer)
+  }, [isTrying])
+
+  return (
+    <View aria-live="polite" style={styles.failure}>
+      <Text style={styles.title}>{t('common.dataUnavailable')}</Text>
+      <Text style={styles.reason}>{t('common.dataUnavailableReason')}</Text>
+      <PrimaryButton
+        label={t('common.retry')}
+        loading={isTrying}
+        disabled={isTrying}
+        onPress={() => {
+          setTrying(true)
+          onRetry()
+        }}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  failure: {
+    alignSelf: 'center',
+    gap: L.space.md,
+    width: '100%',
+    maxWidth: 360,
+    padding: L.space.xl,
+  },
+  title: { ...T.cardTitle, textAlign: 'center', color: C.ink },
+  reason: {
+    ...T.body,
+    marginBottom: L.space.sm,
+    lineHeight: 22,
+    textAlign: 'center',
+    color: C.inkSoft,
+  },
+})
