@@ -3,6 +3,7 @@ import {
   flattenMedicationSideEffectSelection,
   type MedicationSideEffectSelection,
 } from '@/medications/side-effects/side-effect-selection'
+import { isRecord } from '@/store/stored-json'
 
 /**
  * The day's answers after the person changed the side effects that they saw from `before` to `after`. Others
@@ -32,6 +33,15 @@ export function withSideEffects(
     ...(all.length > 0 && { medicationSideEffects: all }),
     ...(chosen.length > 0 && { medicationSideEffectsByMedication: byMedication }),
   }
+}
+
+/** What older days name without a medicine. A day can hold both. */
+export function effectsWithoutMedicine({
+  medicationSideEffects: listed,
+  medicationSideEffectsByMedication: byMedication,
+}: CheckInSymptoms): string[] {
+  const known = new Set(isRecord(byMedication) ? Object.values(byMedication).flat() : [])
+  return Array.isArray(listed) ? listed.filter((effect) => !known.has(effect)) : []
 }
 
 /** The day's answers without this effect, whatever it was put down to. */

@@ -33,11 +33,15 @@ test('side effects stand in the order of the medicines, those of others last', (
   ])
 })
 
-test('the older list without medicines counts only where there is no other', () => {
-  const older = { medicationSideEffects: ['恶心'] }
-  const group = { medicationName: null, effects: ['恶心'] }
-  const blank = { ' ': ['头痛'], 羟氯喹: [' '] }
-  expect(
-    medicationSideEffectGroups(day({ ...older, medicationSideEffectsByMedication: blank })),
-  ).toEqual([group])
+test('effects that were noted without a medicine stay beside those with one', () => {
+  const older = { medicationSideEffects: ['头痛', '手抖'] }
+  const unassigned = { medicationName: null, effects: ['头痛', '手抖'] }
+  expect(medicationSideEffectGroups(day(older))).toEqual([unassigned])
+  const both = {
+    medicationSideEffects: ['头痛', '手抖', '恶心'],
+    medicationSideEffectsByMedication: { ' ': ['恶心'], 羟氯喹: [' '], 泼尼松: ['恶心'] },
+  }
+  const groups = [{ medicationName: '泼尼松', effects: ['恶心'] }, unassigned]
+  expect(medicationSideEffectGroups(day(both))).toEqual(groups)
+  expect(dailySummary(day(both))).toBe('用药相关不适 3 项')
 })

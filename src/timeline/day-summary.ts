@@ -1,4 +1,5 @@
 import { moodLabel } from '@/check-in/moods'
+import { effectsWithoutMedicine } from '@/check-in/side-effect-changes'
 import { isRecord } from '@/store/stored-json'
 import {
   FATIGUE_LABEL,
@@ -41,20 +42,18 @@ export function dailySummary(daily: DailyAnswers) {
   return parts.slice(0, LONGEST_SUMMARY).join(' · ') || t('timeline.recordSaved')
 }
 
-/** The side effects of a day by medicine, in the order of its medicines. */
+/** The side effects of a day by medicine, in the order of its medicines; last those that are put down to none. */
 export function medicationSideEffectGroups({ symptoms, medications }: DailyAnswers) {
-  const { medicationSideEffectsByMedication: byMedication, medicationSideEffects } = symptoms
-  const groups: SideEffectGroup[] = Object.entries(isRecord(byMedication) ? byMedication : {})
-    .map(([name, effects]) => ({ medicationName: name.trim(), effects: uniqueEffects(effects) }))
-    .filter(({ medicationName, effects }) => medicationName && effects.length > 0)
-  if (groups.length === 0) {
-    const effects = uniqueEffects(medicationSideEffects)
-    return effects.length > 0 ? [{ medicationName: null, effects }] : []
-  }
+  const { medicationSideEffectsByMedication: byMedication } = symptoms
   const places = new Map(medications.map(({ name }, place) => [name, place]))
   const placeOf = ({ medicationName }: SideEffectGroup) =>
     places.get(medicationName!) ?? medications.length
-  return groups.sort((a, b) => placeOf(a) - placeOf(b))
+  const groups: SideEffectGroup[] = Object.entries(isRecord(byMedication) ? byMedication : {})
+    .map(([name, effects]) => ({ medicationName: name.trim(), effects: uniqueEffects(effects) }))
+    .filter(({ medicationName }) => medicationName)
+    .sort((a, b) => placeOf(a) - placeOf(b))
+  const others = { medicationName: null, effects: uniqueEffects(effectsWithoutMedicine(symptoms)) }
+  return [...groups, others].filter(({ effects }) => effects.length > 0)
 }
 
 function uniqueEffects(stored: unknown) {

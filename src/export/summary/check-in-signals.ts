@@ -5,6 +5,7 @@ import {
 } from '@/body-signals/signal-levels'
 import type { CheckInSymptoms } from '@/check-in/check-in-symptoms'
 import { isMoodValue, moodLabel } from '@/check-in/moods'
+import { effectsWithoutMedicine } from '@/check-in/side-effect-changes'
 import {
   getMedicationSideEffectCheckInAssociations,
   type MedicationSideEffectAssociation,
@@ -135,13 +136,15 @@ function readSideEffects(
   symptoms: CheckInSymptoms,
   medicationNames: readonly string[],
 ): SummarySignalEntry[] {
-  const { medicationSideEffectsByMedication: byMedication, medicationSideEffects } = symptoms
+  const { medicationSideEffectsByMedication: byMedication } = symptoms
+  const associations = getMedicationSideEffectCheckInAssociations(medicationNames)
+  const withoutMedicine = feltEffects(associations, effectsWithoutMedicine(symptoms), '')
   if (isRecord(byMedication)) {
-    return Object.entries(byMedication).flatMap(([name, effects]) =>
+    const byName = Object.entries(byMedication).flatMap(([name, effects]) =>
       feltEffects(getMedicationSideEffectCheckInAssociations([name]), effects, `${name}:`),
     )
+    return [...byName, ...withoutMedicine]
   }
-  const associations = getMedicationSideEffectCheckInAssociations(medicationNames)
   const causes = new Map<string, Set<string>>()
   for (const { builtinSignalId, medicationNames: names } of associations) {
     const signal = SUMMARY_BUILTIN_SIGNALS.find(({ id }) => id === builtinSignalId)
@@ -152,7 +155,7 @@ function readSideEffects(
     for (const name of names) known.add(name)
   }
   return [
-    ...feltEffects(associations, medicationSideEffects, ''),
+    ...withoutMedicine,
     ...Array.from(causes, ([signalId, names]) => ({
       ...readBuiltin(symptoms, signalId)!,
       signalId: `medication-side-effect:builtin:${signalId}`,

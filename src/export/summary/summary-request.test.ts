@@ -7,6 +7,7 @@ import { buildSummaryBodySignals } from '@/export/summary/body-signal-digests'
 import { buildSummarySignalEntries } from '@/export/summary/check-in-signals'
 import { buildSummaryRequest, type SummaryRequestInput } from '@/export/summary/summary-request'
 import { requestSummaryWithV2Fallback } from '@/export/summary/summary-service'
+import { listOfferedSideEffects } from '@/medications/side-effects/side-effect-selection'
 
 const request = (known: Partial<SummaryRequestInput> = {}) =>
   buildSummaryRequest({
@@ -91,6 +92,12 @@ test('a bad night names the medicines that may have caused it, unless effects we
       .map(({ displayName, relatedMedicationNames }) => [displayName, relatedMedicationNames])
   expect(sleep({})).toEqual([['睡眠', ['醋酸泼尼松']]])
   expect(sleep({ medicationSideEffectsByMedication: {} })).toEqual([])
+  const [chosen, older] = listOfferedSideEffects('醋酸泼尼松')
+  const both = {
+    medicationSideEffects: [older!, chosen!],
+    medicationSideEffectsByMedication: { 醋酸泼尼松: [chosen!] },
+  }
+  expect(sleep(both).map(([effect]) => effect)).toEqual([chosen, older])
 })
 
 test.each([
