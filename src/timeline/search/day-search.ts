@@ -1,14 +1,13 @@
 import type { CustomBodySignal } from '@/body-signals/custom-signal-store'
 import type { BodySignalEntry } from '@/body-signals/signal-entries'
 import type { BodySignalPreference } from '@/body-signals/signal-preferences'
-import { formatReportType } from '@/results/report-labels'
 import { findRows } from '@/store/row-look-up'
 import { customSignalRows, presetSignalRows, symptomRows } from '@/timeline/day-card/signal-values'
 import { dailySummary, formatDateLabel, medicationSideEffectGroups } from '@/timeline/day-summary'
 import { textMatches } from '@/timeline/highlight'
 import { manualRecordLabel } from '@/timeline/list/manual-record-preview'
 import type { TimelineDaily, TimelineEntry } from '@/timeline/timeline-entry'
-import type { TimelineVisit } from '@/timeline/timeline-visit'
+import { visitPaperTexts } from '@/timeline/visit-card/visit-papers'
 import { t } from '@/ui/locale'
 
 /** What is known of the signals that days speak of. */
@@ -37,7 +36,11 @@ export function entryHaystack(entry: TimelineEntry, today: string, signals: Sign
     date,
     formatDateLabel(date, today).label,
     ...(daily ? dailyParts(date, daily, signals) : []),
-    ...visits.flatMap(visitParts),
+    ...visits.flatMap((visit) => [
+      visit.hospitalName,
+      t('timeline.visitRecord'),
+      ...visitPaperTexts(visit),
+    ]),
     ...manualRecords.flatMap((record) => [
       manualRecordLabel(record.type),
       record.title,
@@ -73,32 +76,6 @@ function dailyParts(date: string, daily: TimelineDaily, signals: SignalContext):
     ...rows.filter(([, value]) => value !== null).flat(),
     ...presetSignalRows(entries, signals.presetPreferences).flat(),
     ...photos.map(({ caption }) => caption),
-  ]
-}
-
-function visitParts(visit: TimelineVisit): SearchPart[] {
-  return [
-    visit.hospitalName,
-    t('timeline.visitRecord'),
-    ...visit.reports.map(({ reportType }) => formatReportType(reportType)),
-    ...visit.localImageArchives.flatMap((archive) => [
-      '原图存档',
-      '未识别',
-      archive.departmentName,
-      archive.doctorName,
-    ]),
-    ...visit.medicalRecords.flatMap((record) => [
-      record.departmentName,
-      record.chiefComplaint,
-      record.diagnosis,
-      record.treatment,
-      record.notes,
-    ]),
-    ...visit.medicalDocuments.flatMap((document) => [
-      document.titleRaw ?? '医疗资料',
-      document.departmentName,
-      document.rawText,
-    ]),
   ]
 }
 

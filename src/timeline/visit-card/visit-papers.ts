@@ -44,7 +44,7 @@ export function listVisitPapers(visit: TimelineVisit): VisitPaper[] {
       title: ARCHIVE_TITLE,
       date: writeDate(archive.archiveDate),
       detail: firstText(archive.departmentName) ?? '未进行内容识别',
-      badge: { text: '未识别', color: C.skyText, backgroundColor: C.skySoft },
+      badge: { text: NOT_READ, color: C.skyText, backgroundColor: C.skySoft },
       path: pathTo('/local-archive/[id]', archive.id),
     })),
     ...visit.medicalRecords.map((record) => ({
@@ -72,6 +72,7 @@ const LEAD_LENGTH = 8
 const MOST_HIT_TAGS = 3
 
 const ARCHIVE_TITLE = '原图存档'
+const NOT_READ = '未识别'
 
 const documentTitle = ({ titleRaw }: VisitMedicalDocument) => firstText(titleRaw) ?? '医疗资料'
 
@@ -111,21 +112,32 @@ function firstText(...texts: (string | null)[]) {
   return texts.find((text) => text?.trim()) ?? undefined
 }
 
-/** Short texts that say which papers a search has found. */
+/** All that the papers of a visit can be found by. */
+export const visitPaperTexts = (visit: TimelineVisit) => [
+  ...visit.reports.map(({ reportType }) => formatReportType(reportType)),
+  ...visit.medicalRecords.flatMap((record) => [
+    record.departmentName,
+    record.diagnosis,
+    record.chiefComplaint,
+    record.treatment,
+    record.notes,
+  ]),
+  ...visit.medicalDocuments.flatMap((document) => [
+    documentTitle(document),
+    document.departmentName,
+    document.rawText,
+  ]),
+  ...visit.localImageArchives.flatMap(({ departmentName, doctorName }) => [
+    ARCHIVE_TITLE,
+    NOT_READ,
+    departmentName,
+    doctorName,
+  ]),
+]
+
+/** Short texts that say why a search has found the visit. */
 export function visitHitTags(visit: TimelineVisit, query: string) {
-  const texts = [
-    ...visit.reports.map(({ reportType }) => formatReportType(reportType)),
-    ...visit.medicalRecords.map((record) =>
-      firstText(record.departmentName, record.diagnosis, record.chiefComplaint),
-    ),
-    ...visit.medicalDocuments.flatMap((document) => [
-      documentTitle(document),
-      document.departmentName,
-      document.rawText,
-    ]),
-    ...visit.localImageArchives.flatMap(({ departmentName }) => [ARCHIVE_TITLE, departmentName]),
-  ]
-  return texts
+  return visitPaperTexts(visit)
     .filter((text) => textMatches(text, query))
     .slice(0, MOST_HIT_TAGS)
     .map((text) => excerptAround(text!, query))
