@@ -7,7 +7,7 @@ import { TouchSlop } from '@/ui/touch-slop'
 interface RowFrameProps {
   /** Only on the first row of its day. */
   date: string | null
-  /** Below the date, where no heading tells it. */
+  /** Below the date, for days of other years whose heading may be far above. */
   year?: string | null
   isToday: boolean
   isLast: boolean

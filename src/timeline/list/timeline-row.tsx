@@ -26,7 +26,7 @@ interface TimelineRowProps {
 }
 
 export const TimelineRow = memo(function TimelineRow(props: TimelineRowProps) {
-  const { item, today, query } = props
+  const { item, today } = props
   if (item.kind === 'prompt') return <TodayPrompt isLast={item.isLast} />
   const { date } = item.entry
   const year = date.slice(0, 4)
@@ -35,7 +35,7 @@ export const TimelineRow = memo(function TimelineRow(props: TimelineRowProps) {
       {item.year && <YearDivider year={item.year} />}
       <RowFrame
         date={item.showDate ? date : null}
-        year={query && !today.startsWith(year) ? year : null}
+        year={item.year || today.startsWith(year) ? null : year}
         isToday={date === today}
         isLast={item.isLast}
         mark={<Mark {...props} />}

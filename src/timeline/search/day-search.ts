@@ -100,13 +100,14 @@ export function dayHitTags(
       .filter(([name, value]) => value !== null && [name, value].some((x) => textMatches(x, query)))
       .map((row) => row.join(' · '))
       .slice(0, MOST_SIGNAL_TAGS)
-  const { symptoms, medications, note } = daily
+  const { symptoms, medications, note, photos } = daily
   const effects = medicationSideEffectGroups(daily).flatMap((group) => group.effects)
   return [
     ...matching(note ? [note] : []),
     ...matching(medications.map(({ name }) => name)),
     ...matching(doseNotes(daily)),
     ...matching([...new Set(effects)]),
+    ...matching(photos.flatMap(({ caption }) => caption ?? [])),
     ...matchingRows([...symptomRows(symptoms), ...customSignalRows(customSignals, symptoms)]),
     ...matchingRows(presetSignalRows(findRows(presetEntries, 'date', date), presetPreferences)),
   ]

@@ -23,7 +23,7 @@ import { useTimelineSearch } from '@/timeline/search/use-timeline-search'
 import { TimelineRecordPickerSheet } from '@/timeline/tab/record-picker-sheet'
 import type { TimelineTabOverview } from '@/timeline/tab/timeline-overview'
 import { Toolbar, TOOLBAR_HEIGHT } from '@/timeline/tab/toolbar'
-import { followScrolling, useHeldPlace } from '@/timeline/tab/use-held-place'
+import { followScrolling, useHeldPlace, useReturnToRow } from '@/timeline/tab/use-held-place'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { t, type TextKey } from '@/ui/locale'
 import { LONG_LIST_PARTS } from '@/ui/long-list-parts'
@@ -89,6 +89,7 @@ export function TimelinePage({ overview }: { overview: TimelineTabOverview }) {
   const rows = hasDrawn ? items : items.slice(0, FIRST_ROWS)
 
   const { holdPlace, keepPlace } = useHeldPlace(listRef, place)
+  const { returnToRow, letGo } = useReturnToRow(listRef, place)
   const toggle = useCallback(
     (item: TimelineListItem) => {
       if (item.kind !== 'daily') {
@@ -130,10 +131,14 @@ export function TimelinePage({ overview }: { overview: TimelineTabOverview }) {
         onLoad={() => setDrawn(true)}
         extraData={[openDay, openVisits, query, width]}
         keyExtractor={({ key }) => `${view} ${key}`}
-        onCommitLayoutEffect={keepPlace}
+        onCommitLayoutEffect={() => {
+          keepPlace()
+          returnToRow()
+        }}
         getItemType={({ kind }) => kind}
         renderItem={renderItem}
         onScroll={place.onScroll}
+        onScrollBeginDrag={letGo}
         scrollEventThrottle={16}
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={styles.list}

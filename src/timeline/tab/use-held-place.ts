@@ -1,4 +1,5 @@
 import type { FlashListRef } from '@shopify/flash-list'
+import { useFocusEffect } from 'expo-router'
 import { type RefObject, useCallback, useRef } from 'react'
 import { Animated, type NativeScrollEvent } from 'react-native'
 import { nativeDriver } from '@/platform/animation'
@@ -56,4 +57,48 @@ export function useHeldPlace<Item extends { key: string }>(
   }, [listRef, place])
 
   return { holdPlace, keepPlace }
+}
+
+/** Longer than the list takes to lay out its rows after a return. */
+const RETURN_MS = 500
+
+/**
+ * Leads back to the row that the person left, not to the offset: what a list takes rows out of sight for in height
+ * changes with those it draws, and far down that is weeks.
+ */
+export function useReturnToRow<Item extends { key: string }>(
+  listRef: RefObject<FlashListRef<Item> | null>,
+  place: { readonly offset: number },
+) {
+  const left = useRef<{ key: string; y: number } | null>(null)
+
+  const letGo = useCallback(() => {
+    left.current = null
+  }, [])
+
+  /** To be called whenever the list has laid out its rows. */
+  const returnToRow = useCallback(() => {
+    const list = listRef.current
+    if (!list || !left.current) return
+    const { key, y } = left.current
+    const layout = list.getLayout(list.props.data?.findIndex((item) => item.key === key) ?? -1)
+    const offset = (layout?.y ?? NaN) - y
+    if (Math.abs(offset - place.offset) > 1) list.scrollToOffset({ offset, animated: false })
+  }, [listRef, place])
+
+  useFocusEffect(
+    useCallback(() => {
+      returnToRow()
+      const timer = setTimeout(letGo, RETURN_MS)
+      return () => {
+        clearTimeout(timer)
+        const list = listRef.current
+        const index = list?.getFirstVisibleIndex() ?? -1
+        const row = list?.props.data?.[index]
+        const layout = list?.getLayout(index)
+        left.current = row && layout ? { key: row.key, y: layout.y - place.offset } : null
+      }
+    }, [listRef, place, returnToRow, letGo]),
+  )
+  return { returnToRow, letGo }
 }

@@ -116,7 +116,12 @@ test('a search names up to three papers that it found, each by the place where i
   expect(visitHitTags(found, '胸')).toEqual(['胸部CT', '…所见。检查所见。胸腔少量积液。', '胸部CT'])
   expect(visitHitTags(found, 'ct')).toEqual(['胸部CT', '胸部CT'])
   expect(visitHitTags(found, '血')).toEqual(['血常规'])
-  const diagnosed = { ...record, departmentName: '风湿科', diagnosis: '狼疮', treatment: '复查肾功' }
+  const diagnosed = {
+    ...record,
+    departmentName: '风湿科',
+    diagnosis: '狼疮',
+    treatment: '复查肾功',
+  }
   const seen = { ...visit, medicalRecords: [diagnosed] }
   expect(visitHitTags(seen, '狼疮')).toEqual(['狼疮'])
   expect(visitHitTags(seen, '复查')).toEqual(['复查肾功'])
