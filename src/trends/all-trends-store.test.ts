@@ -319,7 +319,21 @@ test('a series that has lost its only value leaves the newest of the trend in si
     latestRawValue: '0.9',
     latestUnit: 'g/L',
     standardUnitRaw: 'g/L',
+    series: [{ metricId: 'c3' }],
   })
+})
+
+test('series that are called like their trend follow its new name, others keep theirs', async () => {
+  await addSeries('c3')
+  await addSeries('in words', { display_name: 'c3', value_kind: 'text' }, 'c3')
+  await addResult('c3', '2026-01-01', 0.9, 'g/L')
+  await addResult('in words', '2026-01-01', 0.9, 'g/L', { value_kind: 'text' })
+  await db.exec("UPDATE user_metric_groups SET display_name = '补体' WHERE id = 'c3'")
+  const readNames = async () =>
+    (await getAllTrend('group:c3'))!.series.map(({ displayName }) => displayName)
+  expect(await readNames()).toEqual(['补体', '补体'])
+  await db.exec("UPDATE user_metrics SET display_name = 'C3 (b)' WHERE id = 'in words'")
+  expect((await readNames()).sort()).toEqual(['C3 (b)', 'c3'])
 })
 
 test.each(['', 'group:', 'metric:nothing', 'concept:nothing', 'group:nothing', 'own'])(

@@ -171,9 +171,18 @@ function combineSeries(
     if (!metric || !series) return []
     return { anchor: ofGroup.get(anchorId) ?? metric, series, conversion }
   })
-  return [...new Set(linked.map(({ anchor }) => anchor))]
-    .map((anchor) => combineLinkedSeries(anchor, findRows(linked, 'anchor', anchor)))
-    .filter(({ isCustom, count }) => isCustom || count > 0)
+  const combined = [...new Set(linked.map(({ anchor }) => anchor))].map((anchor) =>
+    combineLinkedSeries(anchor, findRows(linked, 'anchor', anchor)),
+  )
+  // A trend that the person made waits for its first value. Else a series without any says nothing.
+  const filled = combined.filter(({ count }) => count > 0)
+  return filled.length > 0 ? filled : combined.filter(({ isCustom }) => isCustom)
+}
+
+/** Series that are all called the same are named after the trend, which may have got another name since. */
+function nameSeries(series: readonly TrendSeries[], trendName: string): readonly TrendSeries[] {
+  const names = new Set(series.map(({ displayName }) => displayName))
+  return names.size > 1 ? series : series.map((one) => ({ ...one, displayName: trendName }))
 }
 
 function describeTrend({
@@ -189,14 +198,11 @@ function describeTrend({
   const profile = trendPresentationProfile(group.projectKey)
   const { tracks, primaryResultType } = buildTrendTracks(lanes, profile?.titerLadder)
   const mainTrack = tracks.find(({ resultType }) => resultType === primaryResultType)
-  // A series whose last value was deleted says nothing of the trend.
-  const filled = lanes.filter(({ count }) => count > 0)
-  const telling = filled.length > 0 ? filled : lanes
-  const latest = [...telling].sort((a, b) => compareTexts(lastSeenAt(b), lastSeenAt(a)))[0]!
+  const latest = [...lanes].sort((a, b) => compareTexts(lastSeenAt(b), lastSeenAt(a)))[0]!
   const [largest = latest] = lanes
     .filter(({ metricId }) => mainTrack?.seriesMetricIds.includes(metricId))
     .sort((a, b) => b.count - a.count || compareTexts(b.latestAt ?? '', a.latestAt ?? ''))
-  const only = telling.length === 1 ? latest : null
+  const only = lanes.length === 1 ? latest : null
   const trackSummaries = summarizeTracks(tracks)
 
   return {
@@ -222,7 +228,7 @@ function describeTrend({
       Object.entries(trackSummaries).map(([resultType, { count }]) => [resultType, count]),
     ),
     trackSummaries,
-    series,
+    series: nameSeries(series, group.displayName),
     tracks,
     points: mainTrack?.points ?? [],
   }

@@ -34,13 +34,13 @@ test.each([
   expect(found).toEqual(expected)
 })
 
-function search(query: string, series: readonly SeriesSketch[]) {
+function search(query: string, series: readonly SeriesSketch[], sourceMetricIds?: string[]) {
   const { targets } = resolveReportTrendOptions(line, snapshotOf(series))
   const coreTargets = resolveReportCoreIndicatorTargets(
     line,
     searchLocalCompatibleIndicators(query),
   )
-  const found = resolveReportTrendSearchResults(query, targets, coreTargets)
+  const found = resolveReportTrendSearchResults(query, targets, coreTargets, sourceMetricIds)
   return {
     trends: found.localTargets.map(({ displayName }) => displayName),
     indicators: found.catalogTargets.map(({ id }) => id),
@@ -64,6 +64,15 @@ test('an indicator with a trend is found as that trend, whatever its name', () =
   const series = [{ id: 'a', name: '我的炎症', results: 1, printedName: 'x', metric: linked }]
   expect(search('C反应蛋白', series)).toEqual({
     trends: ['我的炎症'],
+    indicators: ['indicator:catalog:hs_crp'],
+  })
+})
+
+test('the trend that holds a result is no destination for it, neither by its name nor by its indicator', () => {
+  const linked = { linkedIndicatorKey: 'crp' }
+  const series = [{ id: 'a', name: '我的炎症', results: 1, printedName: 'x', metric: linked }]
+  expect(search('C反应蛋白', series, ['a'])).toEqual({
+    trends: [],
     indicators: ['indicator:catalog:hs_crp'],
   })
 })

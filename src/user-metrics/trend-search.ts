@@ -59,12 +59,13 @@ export function trendSearchMatchRanges(text: string, query: string): TextRange[]
 
 /**
  * What a search finds among the person's trends and the built-in indicators. An indicator that has a trend
- * already is found as that trend alone.
+ * already is found as that trend alone, and what is in one of these series already is not sent there again.
  */
 export function resolveReportTrendSearchResults(
   query: string,
   targets: readonly ReportTrendTarget[],
   coreTargets: readonly ReportCoreIndicatorTarget[],
+  sourceMetricIds: readonly string[] = [],
 ) {
   if (!query.trim()) return { localTargets: [], catalogTargets: [] }
   const standsFor = (
@@ -83,5 +84,7 @@ export function resolveReportTrendSearchResults(
   const catalogTargets = coreTargets.filter(
     (core) => !localTargets.some((target) => standsFor(target, core)),
   )
-  return { localTargets, catalogTargets }
+  const holdsIt = ({ metricIds }: ReportTrendTarget) =>
+    metricIds.some((id) => sourceMetricIds.includes(id))
+  return { localTargets: localTargets.filter((target) => !holdsIt(target)), catalogTargets }
 }

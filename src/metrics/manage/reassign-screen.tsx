@@ -48,17 +48,13 @@ function Reassignment({ sourceKey }: { sourceKey: string }) {
 
   const probe = selected[0]
   const probeItem = useMemo(() => (probe ? recordAsSearchItem(probe) : null), [probe])
-  const [current, others] = useMemo(() => {
-    const holdsThem = ({ metricIds }: ReportTrendTarget) =>
-      metricIds.some((id) => sourceIds.includes(id))
-    return [targets.find(holdsThem), targets.filter((target) => !holdsThem(target))]
-  }, [targets, sourceIds])
-  const search = useTrendSearch(probeItem, others)
+  const current = targets.find(({ metricIds }) => metricIds.some((id) => sourceIds.includes(id)))
+  const search = useTrendSearch(probeItem, targets, sourceIds)
 
   // A trend that is gone meanwhile is chosen no longer.
   const chosen =
     destination?.kind === 'trend' &&
-    !others.some(({ metricId }) => metricId === destination.target.metricId)
+    !targets.some(({ metricId }) => metricId === destination.target.metricId)
       ? null
       : destination
   const canMove = selected.length > 0 && chosen !== null

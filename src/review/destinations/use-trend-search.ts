@@ -9,8 +9,15 @@ import {
   resolveReportTrendSearchResults,
 } from '@/user-metrics/trend-search'
 
-/** Searches once the person has stopped typing. Without a result to be placed there is nothing to find. */
-export function useTrendSearch(item: ReportItem | null, targets: readonly ReportTrendTarget[]) {
+/**
+ * Searches once the person has stopped typing. Without a result to be placed there is nothing to find, nor is the
+ * trend that it is in already.
+ */
+export function useTrendSearch(
+  item: ReportItem | null,
+  targets: readonly ReportTrendTarget[],
+  sourceMetricIds?: readonly string[],
+) {
   const [typed, setTyped] = useState('')
   const [query, setQuery] = useState('')
   useEffect(() => {
@@ -24,8 +31,8 @@ export function useTrendSearch(item: ReportItem | null, targets: readonly Report
     const coreTargets = item
       ? resolveReportCoreIndicatorTargets(item, searchLocalCompatibleIndicators(query))
       : []
-    return resolveReportTrendSearchResults(query, targets, coreTargets)
-  }, [item, query, targets])
+    return resolveReportTrendSearchResults(query, targets, coreTargets, sourceMetricIds)
+  }, [item, query, targets, sourceMetricIds])
   return {
     typed,
     setTyped,
