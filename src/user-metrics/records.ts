@@ -288,3 +288,11 @@ export interface UserMetricRepositorySnapshot {
     'membershipId' | 'rawName' | 'specimenFamily'
   >[]
 }
+
+/** What trends are made of, without the results in them. */
+export interface TrendStructure extends Pick<
+  UserMetricRepositorySnapshot,
+  'concepts' | 'groups' | 'groupMembers' | 'metrics' | 'operations' | 'sourceIndicatorDomains'
+> {
+  readonly sources: readonly Pick<UserMetricSource, 'metricId' | 'sourceKind' | 'sourceId'>[]
+}

@@ -3,6 +3,7 @@ import { findLocalReviewedUnitConversion } from '@/indicators/lane-compatibility
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
 import { findRow, findRows } from '@/store/row-look-up'
 import type {
+  TrendStructure,
   UnitConversionStep,
   UserMetric,
   UserMetricConcept,
@@ -25,13 +26,16 @@ export function requireMetric(snapshot: Pick<Snapshot, 'metrics'>, id: string): 
   return metric
 }
 
-export function requireConcept(snapshot: Snapshot, id: string): UserMetricConcept {
+export function requireConcept(
+  snapshot: Pick<Snapshot, 'concepts'>,
+  id: string,
+): UserMetricConcept {
   const concept = findRow(snapshot.concepts, 'id', id)
   if (!concept) throw new Error('USER_METRIC_CONCEPT_NOT_FOUND')
   return concept
 }
 
-export function requireGroup(snapshot: Snapshot, id: string): UserMetricGroup {
+export function requireGroup(snapshot: Pick<Snapshot, 'groups'>, id: string): UserMetricGroup {
   const group = findRow(snapshot.groups, 'id', id)
   if (!group) throw new Error('USER_METRIC_GROUP_NOT_FOUND')
   return group
@@ -39,18 +43,24 @@ export function requireGroup(snapshot: Snapshot, id: string): UserMetricGroup {
 
 /** The trend that a series stands in. */
 export function findMetricGroup(
-  snapshot: Snapshot,
+  snapshot: TrendStructure,
   { conceptId }: Pick<UserMetric, 'conceptId'>,
 ): UserMetricGroup | undefined {
   const member = findRow(snapshot.groupMembers, 'conceptId', conceptId)
   return member && findRow(snapshot.groups, 'id', member.groupId)
 }
 
-export function groupConceptIds(snapshot: Snapshot, groupId: string): string[] {
+export function groupConceptIds(
+  snapshot: Pick<Snapshot, 'groupMembers'>,
+  groupId: string,
+): string[] {
   return findRows(snapshot.groupMembers, 'groupId', groupId).map(({ conceptId }) => conceptId)
 }
 
-export function activeGroupSeries(snapshot: Snapshot, groupId: string): UserMetric[] {
+export function activeGroupSeries(
+  snapshot: Pick<Snapshot, 'groupMembers' | 'metrics'>,
+  groupId: string,
+): UserMetric[] {
   const conceptIds = new Set(groupConceptIds(snapshot, groupId))
   return findRows(snapshot.metrics, 'state', 'active').filter(({ conceptId }) =>
     conceptIds.has(conceptId),
@@ -144,7 +154,7 @@ export function assertMetricsCanBeGrouped(snapshot: Snapshot, metrics: readonly 
 }
 
 /** The built-in indicators that a series stands for or is fed by, each once. */
-export function metricIndicatorDomains(snapshot: Snapshot, metric: UserMetric): string[] {
+export function metricIndicatorDomains(snapshot: TrendStructure, metric: UserMetric): string[] {
   const fromSources = findRows(snapshot.sources, 'metricId', metric.id).flatMap((source) =>
     source.sourceKind === 'core_indicator'
       ? source.sourceId

@@ -1,7 +1,7 @@
 import { compareIds } from '@/indicators/collation'
 import { projectKeyForIndicatorKey, stableIndicatorDomain } from '@/indicators/stable-trend-keys'
 import { findRows, idsOf } from '@/store/row-look-up'
-import type { UserMetric, UserMetricRepositorySnapshot } from '@/user-metrics/records'
+import type { TrendStructure, UserMetric } from '@/user-metrics/records'
 import {
   findMetricGroup,
   groupConceptIds,
@@ -9,17 +9,15 @@ import {
   requireGroup,
 } from '@/user-metrics/snapshot-queries'
 
-type Snapshot = UserMetricRepositorySnapshot
-
 /** The built-in projects that a series belongs to: its trend's, and its indicator's. */
-export function metricStableProjectKeys(snapshot: Snapshot, metric: UserMetric): Set<string> {
+export function metricStableProjectKeys(snapshot: TrendStructure, metric: UserMetric): Set<string> {
   const group = findMetricGroup(snapshot, metric)
   const keys = [group?.knowledgeProjectKey, projectKeyForIndicatorKey(metric.linkedIndicatorKey)]
   return new Set(keys.filter((key) => typeof key === 'string'))
 }
 
 export function sharesStableProjectIdentity(
-  snapshot: Snapshot,
+  snapshot: TrendStructure,
   metric: UserMetric,
   other: UserMetric,
 ) {
@@ -29,7 +27,7 @@ export function sharesStableProjectIdentity(
 
 /** The built-in indicators that both series stand for. */
 export function sharedSourceIndicatorIds(
-  snapshot: Snapshot,
+  snapshot: TrendStructure,
   metric: UserMetric,
   other: UserMetric,
 ): string[] {
@@ -38,7 +36,7 @@ export function sharedSourceIndicatorIds(
 }
 
 /** The one project, or else the one indicator, that all of the series are about. */
-export function findCommonDomain(snapshot: Snapshot, series: readonly UserMetric[]) {
+export function findCommonDomain(snapshot: TrendStructure, series: readonly UserMetric[]) {
   return stableIndicatorDomain({
     projectKey: findOnly(series.flatMap((one) => [...metricStableProjectKeys(snapshot, one)])),
     legacyIndicatorId: findOnly(series.flatMap((one) => metricIndicatorDomains(snapshot, one))),
@@ -47,7 +45,7 @@ export function findCommonDomain(snapshot: Snapshot, series: readonly UserMetric
 
 /** The built-in indicator that all of the series are about, for one that joins them. */
 export function findCommonIndicator(
-  snapshot: Snapshot,
+  snapshot: TrendStructure,
   series: readonly UserMetric[],
 ): Pick<UserMetric, 'linkedIndicatorId' | 'linkedIndicatorKey'> {
   const ids = series.flatMap((metric) => metricIndicatorDomains(snapshot, metric))
@@ -68,7 +66,7 @@ export interface UserMetricGroupProject {
 
 /** The project that leads the trend comes first. */
 export function resolveUserMetricGroupProjects(
-  snapshot: Snapshot,
+  snapshot: TrendStructure,
   groupId: string,
 ): UserMetricGroupProject[] {
   const group = requireGroup(snapshot, groupId)
@@ -94,7 +92,7 @@ export function resolveUserMetricGroupProjects(
  * The changes by which the person put the concept into other trends. What they joined they can also take apart,
  * even if it is about the same as the rest.
  */
-function findJoinings({ operations }: Snapshot, conceptId: string) {
+function findJoinings({ operations }: TrendStructure, conceptId: string) {
   const joinings = findRows(operations, 'type', 'group').filter(
     ({ status, payload: { sourceConceptId, groupMemberBefore } }) =>
       status === 'applied' &&

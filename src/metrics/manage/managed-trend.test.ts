@@ -3,7 +3,11 @@ import { loadManagedTrend } from '@/metrics/manage/managed-trend'
 import type { Database } from '@/platform/database.types'
 import { trendsApi } from '@/trends/trends-api'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
-import { createUserMetric, groupUserMetricConcepts } from '@/user-metrics/repository'
+import {
+  addManualMetricEntryToProject,
+  createUserMetric,
+  groupUserMetricConcepts,
+} from '@/user-metrics/repository'
 
 let db: Database
 beforeEach(async () => {
@@ -36,6 +40,36 @@ test('a joined trend shows what is in it, and where a trend that went into it is
   await db.run(`UPDATE user_metrics SET origin_kind = 'lab' WHERE display_name = '体重'`)
   expect(await loadManagedTrend(`group:${primaryGroupId}`)).toMatchObject({ isDeletable: false })
   await expect(loadManagedTrend('group:gone')).rejects.toThrow('USER_METRIC_GROUP_NOT_FOUND')
+})
+
+test('a series that has lost its only value says nothing more, until it is all that there is', async () => {
+  const groupId = await follow('补体')
+  const [{ id: preferredMetricId } = { id: '' }] = (await loadManagedTrend(groupId)).cards[0]!
+    .series
+  const { id } = await addManualMetricEntryToProject({
+    preferredMetricId,
+    candidateMetricIds: [],
+    valueKind: 'numeric',
+    statusScale: null,
+    observedDate: '2026-01-06',
+    resultRaw: '2',
+    normalizedValue: 2,
+    normalizedUnit: 'mmol/L',
+    referenceLow: null,
+    referenceHigh: null,
+    sourceKind: 'manual_self',
+    hospitalName: null,
+    doctorName: null,
+    departmentName: null,
+    note: null,
+  })
+  const readUnits = async () =>
+    (await loadManagedTrend(groupId)).cards[0]!.series.map((one) => one.standardUnitRaw)
+  expect(await readUnits()).toEqual(['IU/mL', 'mmol/L'])
+  await db.run('DELETE FROM manual_metric_entries WHERE id = ?', [id])
+  expect(await readUnits()).toEqual(['IU/mL'])
+  await db.run('DELETE FROM manual_metric_entries')
+  expect(await readUnits()).toEqual(['IU/mL', 'mmol/L'])
 })
 
 test('trends about one indicator that are shown as one have one card and no name of their own', async () => {

@@ -48,14 +48,17 @@ export interface UserMetricConceptGroupingOption {
 
 /** Finds the trend that is meant by its own id, or by that of a concept or series in it. */
 export function resolveGroupingSelection(snapshot: Snapshot, id: string): GroupingSelection {
-  const group = findGroupHolding(snapshot, id)
+  const group = findStoredTrend(snapshot, id)
   const selection = group ? selectGroup(snapshot, group) : selectCoreDomain(snapshot, id)
   if (selection.series.length === 0) throw new Error('USER_METRIC_CONCEPT_EMPTY')
   return selection
 }
 
 /** A trend that was joined to another is empty: its concept leads to where its series are now. */
-function findGroupHolding(snapshot: Snapshot, id: string): UserMetricGroup | undefined {
+export function findStoredTrend(
+  snapshot: Pick<Snapshot, 'groups' | 'groupMembers' | 'metrics'>,
+  id: string,
+): UserMetricGroup | undefined {
   const group = findRow(snapshot.groups, 'id', id)
   if (group && activeGroupSeries(snapshot, group.id).length > 0) return group
   const metricId = resolveActiveMetricId(snapshot, id)
