@@ -130,17 +130,7 @@ async function keepOneResultOfEachLine(tx: Sql, touchedIds: string) {
           AND json_array(source_report_id, source_report_item_id) IN (SELECT value FROM json_each(?2))`,
       [reportIds, JSON.stringify([...gone.keys()])],
     )
-  for (const [kind, table] of Object.entries(TABLES)) {
-    // A result that is only missing may still come.
-    await change(
-      `DELETE FROM user_metric_memberships
-        WHERE ${OF_REPORTS} AND source_kind = '${kind}'
-          AND source_observation_id NOT IN (SELECT id FROM ${table})
-          AND source_observation_id IN (SELECT entity_id FROM record_sync_shadow
-            WHERE entity_type = '${table}' AND deleted = 1)`,
-      [touchedIds],
-    )
-  }
+  // A place whose result is missing stays: another one of its line may still come.
   return isChanged
 }
 

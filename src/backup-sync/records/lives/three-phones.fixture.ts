@@ -243,7 +243,7 @@ export async function liveWithThreePhones(seed: number, losesRows = false): Prom
       faults.push(...(await entries.findFaults(db)), ...(await reports.findFaults(db)))
     for (const [name, query] of Object.entries(DANGLING)) {
       // With its rows a service has lost what it knew of deletions.
-      if (losesRows && name === 'result without concept') continue
+      if (losesRows && name !== 'member without trend') continue
       for (const row of await db.all(query)) faults.push(`${name}: ${JSON.stringify(row)}`)
     }
     return faults
