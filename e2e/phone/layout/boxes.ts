@@ -165,15 +165,21 @@ function addText(box: Box, runs: readonly Run[]) {
   if (runs.length === 0) return
   const { multiline, numberOfLines, adjustsFontSizeToFit } = box.props
   const isLine = box.type === 'TextInput' && !multiline
+  // Yoga asks for the same widths again and again.
+  const broken = new Map<number, BrokenText>()
   box.breakText = (width) => {
     const room = isLine ? Infinity : width
+    const known = broken.get(room)
+    if (known) return known
     const fitting =
       adjustsFontSizeToFit && numberOfLines ? shrinkToFit(runs, room, numberOfLines) : runs
     const shrunkTo = fitting[0]!.size / runs[0]!.size
-    return { ...breakText(fitting, room, isLine ? 1 : numberOfLines), shrunkTo, runs }
+    const text = { ...breakText(fitting, room, isLine ? 1 : numberOfLines), shrunkTo, runs }
+    broken.set(room, text)
+    return text
   }
   box.node.setMeasureFunc((room, mode) => {
-    const wanted = mode === MeasureMode.Exactly ? room : breakText(runs, Infinity).width
+    const wanted = mode === MeasureMode.Exactly ? room : box.breakText!(Infinity).width
     const width = mode === MeasureMode.AtMost ? Math.min(wanted, room) : wanted
     return { width, height: box.breakText!(width).height }
   })
