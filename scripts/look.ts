@@ -18,7 +18,7 @@ const { values, positionals: paths } = parseArgs({
     'reduced-motion': { type: 'boolean', default: false },
     whole: { type: 'boolean', default: false },
     phone: { type: 'boolean', default: false },
-    width: { type: 'string', default: '360' },
+    width: { type: 'string' },
     type: { type: 'string', default: '1' },
   },
 })
@@ -30,24 +30,27 @@ if (paths.length === 0) {
   --locale zh-TW     the device's language and region
   --reduced-motion   as for people whom movement disturbs
   --whole            the page at its full height
+  --width 320        in this width only: in points, instead of 390 and 1024, or of
+                     a phone's 360
   --phone            as a phone lays it out, and what is cut off there; between
                      paths may stand the text of something to press
-    --width 320      on a phone of this width in points, instead of 360
     --type 1.3       with type of this size`)
   process.exit(1)
 }
 
 const { workshop, filled, locale, whole } = values
 if (values.phone) {
-  const size = { width: Number(values.width), fontScale: Number(values.type) }
+  const size = { width: Number(values.width ?? 360), fontScale: Number(values.type) }
   await lookAtPhone({ steps: paths, filled, whole, ...size })
   process.exit()
 }
 
-const sizes = [
-  { width: 390, height: 844 },
-  { width: 1024, height: 1366 },
-]
+const sizes = values.width
+  ? [{ width: Number(values.width), height: 844 }]
+  : [
+      { width: 390, height: 844 },
+      { width: 1024, height: 1366 },
+    ]
 await (workshop ? buildWorkshop() : build({ platform: 'web', folder: '.data/web' }))
 await mkdir('looks', { recursive: true })
 
@@ -83,13 +86,14 @@ await context.close()
 await context.browser()?.close()
 await server.close()
 
-/** Waits until the page shows words and no longer changes, which takes its time on a busy machine. */
+/** Waits until the page shows words, loads nothing and no longer changes, which takes its time on a busy machine. */
 async function settle(page: Page) {
   let before = ''
   for (let tries = 0; tries < 50; tries++) {
     await page.waitForTimeout(600)
     const now = await page.evaluate(() => document.body.innerText)
-    if (now.trim() && now === before) return
+    const isLoading = await page.getByRole('progressbar').first().isVisible()
+    if (now.trim() && now === before && !isLoading) return
     before = now
   }
 }

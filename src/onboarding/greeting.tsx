@@ -1,7 +1,8 @@
-import { Animated, ScrollView, StyleSheet, View } from 'react-native'
+import { Animated, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useEntranceAnimation } from '@/account/use-entrance-animation'
 import { useOnboardingLayout } from '@/onboarding/use-onboarding-layout'
+import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { ButterflyMark } from '@/ui/butterfly-mark'
 import { FloatView } from '@/ui/float-view'
 import { LeafSprig } from '@/ui/leaf-sprig'
@@ -14,6 +15,7 @@ import { C } from '@/ui/tokens'
 export function Greeting({ onContinue }: { onContinue: () => void }) {
   const insets = useSafeAreaInsets()
   const layout = useOnboardingLayout()
+  const { isWide } = getAdaptiveLayout(useWindowDimensions())
   const entrance = useEntranceAnimation()
   return (
     <View style={styles.screen}>
@@ -28,6 +30,7 @@ export function Greeting({ onContinue }: { onContinue: () => void }) {
         overScrollMode="never"
         contentContainerStyle={[
           styles.column,
+          isWide && styles.wideColumn,
           {
             paddingTop: insets.top + layout.greetingTopPadding,
             paddingBottom: insets.bottom + layout.greetingBottomPadding,
@@ -89,6 +92,7 @@ const styles = StyleSheet.create({
     maxWidth: 430,
     paddingHorizontal: 28,
   },
+  wideColumn: { justifyContent: 'center', gap: 48 },
   stage: { alignItems: 'center', justifyContent: 'center' },
   title: { fontWeight: '600', letterSpacing: -0.4, textAlign: 'center', color: C.ink },
   body: { textAlign: 'center', color: C.inkSoft },

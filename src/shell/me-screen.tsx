@@ -41,6 +41,7 @@ import { ReminderStatusNotice } from '@/ui/reminder-status-notice'
 import { getTabSceneTopPadding } from '@/ui/tab-bar'
 import { TabScene } from '@/ui/tab-scene'
 import { C, T } from '@/ui/tokens'
+import { useLowWindow } from '@/ui/use-low-window'
 
 /** The account, what belongs to it, and the way out of it. */
 export function MeScreen() {
@@ -48,6 +49,7 @@ export function MeScreen() {
   const { navigate } = useRouter()
   const insets = useSafeAreaInsets()
   const { width } = useWindowDimensions()
+  const isLow = useLowWindow()
   const { contentWidth } = getAdaptiveLayout({ width, purpose: 'reading' })
   const { logout, deleteAccount } = useAuth()
   const [user, setUser, isUnreachable] = useAccountUser()
@@ -81,14 +83,17 @@ export function MeScreen() {
     }
   }
 
+  const head = (
+    <>
+      <Text role="heading" aria-level={1} style={styles.title}>
+        {t('me.title')}
+      </Text>
+      <MeHeader {...overview} />
+    </>
+  )
   return (
     <TabScene style={[styles.scene, { paddingTop: getTabSceneTopPadding(insets.top, 12) }]}>
-      <View style={[styles.column, { width: contentWidth }]}>
-        <Text role="heading" aria-level={1} style={styles.title}>
-          {t('me.title')}
-        </Text>
-        <MeHeader {...overview} />
-      </View>
+      {!isLow && <View style={[styles.column, { width: contentWidth }]}>{head}</View>}
       <ScrollView
         ref={signals.page}
         overScrollMode="never"
@@ -98,6 +103,7 @@ export function MeScreen() {
           { width: contentWidth, paddingBottom: insets.bottom + 24 },
         ]}
       >
+        {isLow && head}
         <MeGroup label={t('me.personalInfoGroup')}>
           <MeRow
             icon={<MeIcon name="person" />}

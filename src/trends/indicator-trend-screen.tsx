@@ -20,6 +20,7 @@ import { formatObservationDate } from '@/results/observation-dates'
 import type { ObsSummary } from '@/results/observation-records'
 import { PeriodControl } from '@/results/period-control'
 import { filterByPeriod, monthsOfPeriod, type PeriodKey } from '@/results/periods'
+import { chartHeight } from '@/trends/chart-height'
 import { pointReferenceText } from '@/trends/line-chart/chart-points'
 import { LineChart } from '@/trends/line-chart/line-chart'
 import { computeObservationState } from '@/trends/observation-state'
@@ -117,7 +118,7 @@ function IndicatorTrend({ indicator, observations, reload }: IndicatorTrendProps
                   refHigh={range.high}
                   unit={unit}
                   width={contentWidth - 48}
-                  height={200}
+                  height={chartHeight(contentWidth - 48, 200)}
                 />
               ) : (
                 <View style={styles.tooFew}>

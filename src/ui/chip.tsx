@@ -8,11 +8,20 @@ interface ChipProps {
   active?: boolean
   variant?: 'default' | 'alert'
   icon?: ReactNode
+  /** Where several have to stand in one line of a small phone. */
+  narrow?: boolean
   onPress?: () => void
 }
 
 /** One of several short choices. */
-export function Chip({ label, active = false, variant = 'default', icon, onPress }: ChipProps) {
+export function Chip({
+  label,
+  active = false,
+  variant = 'default',
+  icon,
+  narrow = false,
+  onPress,
+}: ChipProps) {
   const motion = useSwitchMotion(active, M.duration.selection, false)
   const face = variant === 'alert' ? C.coral : C.sage
   const between = (off: string | number, on: string | number) =>
@@ -27,6 +36,7 @@ export function Chip({ label, active = false, variant = 'default', icon, onPress
       <Animated.View
         style={[
           styles.chip,
+          narrow && styles.narrow,
           {
             borderWidth: between(1, 1.5),
             borderColor: between(C.line, face),
@@ -54,5 +64,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: 14,
     borderRadius: L.radius.pill,
   },
+  narrow: { paddingHorizontal: 10 },
   label: T.bodySm,
 })

@@ -1,10 +1,7 @@
 import type { ReactNode } from 'react'
-import { Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
-import Svg, { Path } from 'react-native-svg'
-import { t } from '@/ui/locale'
-import { C, L, T } from '@/ui/tokens'
-import { TouchSlop } from '@/ui/touch-slop'
-import { useGoBack } from '@/ui/use-go-back'
+import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
+import { BackPill } from '@/ui/back-pill'
+import { C, T } from '@/ui/tokens'
 
 interface ScreenHeaderProps {
   title: string
@@ -56,49 +53,8 @@ export function ScreenHeader({
   )
 }
 
-function BackPill({ label, onPress }: { label?: string; onPress?: () => void }) {
-  const goBack = useGoBack()
-  return (
-    <Pressable
-      role="button"
-      aria-label={label || t('common.back')}
-      onPress={onPress ?? goBack}
-      style={backStyle}
-    >
-      <TouchSlop by={12} />
-      <Svg width={12} height={12} viewBox="0 0 12 12" fill="none">
-        <Path
-          d="M7.5 2L3.5 6L7.5 10"
-          stroke={C.inkSoft}
-          strokeWidth={1.6}
-          strokeLinecap="round"
-          strokeLinejoin="round"
-        />
-      </Svg>
-      {label ? <Text style={styles.backLabel}>{label}</Text> : null}
-    </Pressable>
-  )
-}
-
-const backStyle = ({ pressed }: { pressed: boolean }) => [styles.back, pressed && styles.pressed]
-
 const styles = StyleSheet.create({
   header: { paddingHorizontal: 20, paddingBottom: 14 },
-  back: {
-    flexDirection: 'row',
-    alignSelf: 'flex-start',
-    alignItems: 'center',
-    gap: 4,
-    marginBottom: 14,
-    paddingVertical: 6,
-    paddingHorizontal: 12,
-    borderWidth: 1,
-    borderColor: C.line,
-    borderRadius: L.radius.pill,
-    backgroundColor: C.paper,
-  },
-  pressed: { opacity: 0.7 },
-  backLabel: { ...T.caption, color: C.inkSoft },
   content: { flexDirection: 'row', alignItems: 'flex-start', gap: 14 },
   rigid: { flexShrink: 0 },
   titleBlock: { flex: 1, minWidth: 0 },

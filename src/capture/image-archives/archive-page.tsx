@@ -29,6 +29,7 @@ export function UnreadPill() {
 const styles = StyleSheet.create({
   parts: { gap: L.space.lg },
   pill: {
+    flexShrink: 0,
     overflow: 'hidden',
     paddingHorizontal: 9,
     paddingVertical: 3,

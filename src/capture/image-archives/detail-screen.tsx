@@ -281,6 +281,7 @@ const styles = StyleSheet.create({
   cancel: { ...T.bodyMed, color: C.inkSoft },
   fact: {
     flexDirection: 'row',
+    alignItems: 'baseline',
     gap: L.space.md,
     paddingHorizontal: L.space.lg,
     paddingVertical: 9,

@@ -1,6 +1,6 @@
 import { StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import Svg, { Circle, G, Path, Rect } from 'react-native-svg'
-import { t } from '@/ui/locale'
+import { isEnglish, t } from '@/ui/locale'
 import { C, L, T } from '@/ui/tokens'
 
 /** Stands where nothing was sent in yet. */
@@ -16,7 +16,9 @@ export function UploadInvitation() {
         <Text style={styles.accent}>{t('uploadScreen.emptyTitleAccent')}</Text>
       </Text>
       {/* A narrow screen has no room for its first line, and would leave a single word on the second. */}
-      <Text style={styles.body}>{width < 480 ? body.replace('\n', ' ') : body}</Text>
+      <Text style={styles.body}>
+        {width < 480 ? body.replace('\n', isEnglish() ? ' ' : '') : body}
+      </Text>
       <Text style={[styles.supported, { marginTop: size.beforeChips }]}>
         {t('uploadScreen.supported')}
       </Text>

@@ -3,7 +3,6 @@ import { type ComponentRef, useCallback, useEffect, useLayoutEffect, useRef, use
 import {
   Animated,
   Keyboard,
-  Pressable,
   ScrollView,
   StyleSheet,
   Text,
@@ -22,6 +21,7 @@ import { clock } from '@/platform/clock'
 import { captureAccountSession } from '@/store/account-session'
 import { localMoment } from '@/store/calendar-days'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
+import { BackPill } from '@/ui/back-pill'
 import { BrandSpinner } from '@/ui/brand-spinner'
 import { LeafSprig } from '@/ui/leaf-sprig'
 import { LoadFailure } from '@/ui/load-failure'
@@ -31,7 +31,6 @@ import { triggerTodayEditorHaptic } from '@/ui/screen-haptics'
 import { getTabSceneTopPadding } from '@/ui/tab-bar'
 import { TabScene } from '@/ui/tab-scene'
 import { C, L, T } from '@/ui/tokens'
-import { TouchSlop } from '@/ui/touch-slop'
 
 const EXIT_PRESSES_MS = 2000
 
@@ -144,14 +143,11 @@ function Header({ date, isEditing }: { date: string; isEditing: boolean }) {
           <View style={styles.sprig}>
             <LeafSprig opacity={0.18} />
           </View>
-          <Pressable
-            role="button"
+          <BackPill
+            label={t('tabs.today')}
+            name={`‹ ${t('tabs.today')}`}
             onPress={today.closeEditor}
-            style={({ pressed }) => [styles.back, pressed && styles.pressed]}
-          >
-            <TouchSlop by={10} />
-            <Text style={styles.backLabel}>{`‹ ${t('tabs.today')}`}</Text>
-          </Pressable>
+          />
         </>
       )}
       <View style={styles.titleRow}>
@@ -192,9 +188,6 @@ const styles = StyleSheet.create({
   column: { alignSelf: 'center', paddingBottom: 40 },
   header: { marginBottom: 20, marginHorizontal: L.space.xl },
   sprig: { position: 'absolute', top: -12, right: -16 },
-  back: { alignSelf: 'flex-start', marginBottom: 8 },
-  pressed: { opacity: 0.6 },
-  backLabel: { ...T.bodyMed, color: C.sage },
   titleRow: { flexDirection: 'row', alignItems: 'baseline', gap: 10 },
   title: { ...T.pageTitle, color: C.ink },
   date: { ...T.bodySm, color: C.inkMute },

@@ -98,6 +98,7 @@ export function Choices<Key extends string | null>({
       {options.map(({ key, label }) => (
         <Chip
           key={key}
+          narrow
           label={label}
           active={isChosen(key)}
           onPress={() => {
@@ -163,6 +164,7 @@ const styles = StyleSheet.create({
   heading: { ...T.rowTitle, flexShrink: 1, color: C.ink },
   tag: {
     ...T.compactBody,
+    flexShrink: 0,
     overflow: 'hidden',
     paddingVertical: 2,
     paddingHorizontal: 8,
@@ -175,7 +177,7 @@ const styles = StyleSheet.create({
   words: { flex: 1, gap: 3 },
   labelRow: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: L.space.sm },
   label: { ...T.rowTitle, color: C.ink },
-  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: L.space.sm },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: L.space.xs },
   category: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -253,6 +253,7 @@ const styles = StyleSheet.create({
   },
   tag: {
     ...T.compactBody,
+    flexShrink: 0,
     paddingHorizontal: L.space.xs,
     paddingVertical: 1,
     borderRadius: L.radius.chip,

@@ -14,6 +14,7 @@ import {
   obsStatusLabel,
 } from '@/metrics/observation-status'
 import { filterByPeriod } from '@/results/periods'
+import { chartHeight } from '@/trends/chart-height'
 import { LineChart } from '@/trends/line-chart/line-chart'
 import { useMeasuredWidth } from '@/ui/measured-width'
 import { C, L, T } from '@/ui/tokens'
@@ -73,7 +74,7 @@ export function LineChartRow({ item, periodMonths, hideTitle }: CardProps) {
           refHigh={high}
           unit={chartUnit}
           width={width}
-          height={104}
+          height={chartHeight(width, 104)}
         />
       </View>
     </View>

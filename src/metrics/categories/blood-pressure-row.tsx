@@ -3,6 +3,7 @@ import { IndicatorInfoButton } from '@/metrics/cards/indicator-info'
 import { BloodPressureChart } from '@/metrics/categories/blood-pressure-chart'
 import { BP_DIASTOLIC_TARGET, BP_SYSTOLIC_TARGET } from '@/metrics/categories/blood-pressure-layout'
 import type { MetricItem } from '@/metrics/metric-item'
+import { chartHeight } from '@/trends/chart-height'
 import type { ChartObservation } from '@/trends/chart-observation'
 import { useMeasuredWidth } from '@/ui/measured-width'
 import { C, L, T } from '@/ui/tokens'
@@ -51,7 +52,7 @@ export function BloodPressureRow({ sbpItem, dbpItem, categoryName }: BloodPressu
           sbpObs={sbpObs}
           dbpObs={dbpObs}
           width={width}
-          height={150}
+          height={chartHeight(width, 150)}
           accessories={{ systolic: infoOn(sbpItem), diastolic: infoOn(dbpItem) }}
         />
       </View>

@@ -40,13 +40,32 @@ export function MetricHomeGridCard({
         </Text>
       </View>
       {indicators.length > 0 ? (
-        <Text numberOfLines={2} style={[styles.summary, { color: summary.color }]}>
-          {summary.text}
-        </Text>
+        <Summary {...summary} />
       ) : (
         <Text style={[styles.summary, styles.none]}>{t('metricHome.none')}</Text>
       )}
     </Pressable>
+  )
+}
+
+/** Chinese may break within any word: what is said of a result goes to the next line as a whole. */
+function Summary({ text, color }: ReturnType<typeof computeStatusSummary>) {
+  const cut = text.lastIndexOf(' ') + 1
+  return (
+    <View style={styles.summaryParts}>
+      {[text.slice(0, cut).trim(), text.slice(cut)].map(
+        (part) =>
+          part !== '' && (
+            <Text
+              key={part}
+              numberOfLines={part === text ? 2 : 1}
+              style={[styles.summary, { color }]}
+            >
+              {part}
+            </Text>
+          ),
+      )}
+    </View>
   )
 }
 
@@ -72,6 +91,7 @@ const styles = StyleSheet.create({
   words: { flexGrow: 1, gap: 3 },
   title: { ...T.rowTitle, color: C.ink },
   items: { ...T.compactBody, lineHeight: 16, color: C.inkSoft },
+  summaryParts: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 4 },
   summary: T.compactTitle,
   none: { ...T.caption, fontStyle: 'italic', color: C.inkMute },
 })

@@ -92,6 +92,7 @@ const styles = StyleSheet.create({
   name: { flex: 1, minWidth: 0 },
   badge: {
     ...T.labelCjk,
+    flexShrink: 0,
     overflow: 'hidden',
     paddingHorizontal: L.space.sm,
     paddingVertical: L.space.xxs,

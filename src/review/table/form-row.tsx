@@ -56,6 +56,7 @@ const styles = StyleSheet.create({
   value: { ...T.bodyMed, flexShrink: 1, color: C.ink },
   tag: {
     ...T.label,
+    flexShrink: 0,
     letterSpacing: 0,
     overflow: 'hidden',
     paddingHorizontal: L.space.sm,

@@ -99,6 +99,7 @@ const styles = StyleSheet.create({
   date: { ...T.monoSm, flex: 1, color: C.inkSoft },
   tag: {
     ...T.micro,
+    flexShrink: 0,
     paddingVertical: 1,
     paddingHorizontal: L.space.xs,
     borderRadius: L.radius.chip,

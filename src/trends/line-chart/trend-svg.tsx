@@ -22,6 +22,7 @@ import {
   pointValueText,
   yearChanges,
 } from '@/trends/line-chart/chart-points'
+import { pickYears } from '@/trends/year-labels'
 import { C } from '@/ui/colours'
 import { estimateTextWidth, fitFontSize } from '@/ui/fitting-text'
 
@@ -230,16 +231,14 @@ function findNear(points: readonly ChartPoint[], from: number, to: number) {
   return points.slice(Math.max(0, (start < 0 ? points.length : start) - 1), end + 2)
 }
 
-/** Where two years begin so close that one would be printed over the other, the later one stands. */
 function layOutYears(years: readonly ChartPoint[]) {
-  let limit = Infinity
-  return [...years].reverse().flatMap(({ id, x, day: [year] }) => {
-    const isFirst = id === years[0]?.id
-    const start = isFirst ? x : x - YEAR_LABEL_WIDTH / 2
-    if (start + YEAR_LABEL_WIDTH > limit) return []
-    limit = start
-    return { id, x, year, textAnchor: isFirst ? ('start' as const) : ('middle' as const) }
-  })
+  const labels = years.map(({ id, x, day: [year] }, index) =>
+    index === 0
+      ? { id, x, year, left: x, textAnchor: 'start' as const }
+      : { id, x, year, left: x - YEAR_LABEL_WIDTH / 2, textAnchor: 'middle' as const },
+  )
+  const shown = pickYears(labels, YEAR_LABEL_WIDTH)
+  return labels.filter(({ year }) => shown.has(year))
 }
 
 function QuietDot({ point }: { point: ChartPoint }) {

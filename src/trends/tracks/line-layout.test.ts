@@ -76,7 +76,14 @@ test('a year is written where it has room beside the next one', () => {
     )
   expect(ticks('2023-05-01', '2025-06-01')).toEqual(['2023', '2024', '2025'])
   expect(ticks('2023-12-20', '2025-06-01')).toEqual(['2023?', '2024', '2025'])
-  expect(ticks('2010-06-01', '2026-06-01').slice(-4)).toEqual(['2023?', '2024', '2025?', '2026'])
+  // Leap years are a little wider than others.
+  const decade = findYearTicks(
+    { min: Date.parse('2016-06-01'), max: Date.parse('2026-09-01') },
+    322,
+  )
+  expect(decade.flatMap(({ year, isLabelled }) => (isLabelled ? year : []))).toEqual([
+    2016, 2018, 2020, 2022, 2024, 2026,
+  ])
   expect(findYearTicks({ min: 5, max: 5 }, 322)).toMatchObject([{ x: 161, isLabelled: true }])
 })
 

@@ -10,6 +10,7 @@ import Svg, {
   Stop,
   Text as SvgText,
 } from 'react-native-svg'
+import { chartHeight } from '@/trends/chart-height'
 import { findColourStops, straightPath, thinPoints } from '@/trends/chart-line'
 import { ChartTouchArea } from '@/trends/chart-touch-area'
 import {
@@ -29,7 +30,8 @@ interface QuantLineChartProps {
   track: TrendTrack
   domain: TimeDomain
   role?: TrendRole | null
-  height: number
+  /** On a phone. */
+  usualHeight: number
   selectedPointId?: string | null
   onSelect: (point: TrendPoint) => void
 }
@@ -39,11 +41,12 @@ export function QuantLineChart({
   track,
   domain,
   role,
-  height,
+  usualHeight,
   selectedPointId,
   onSelect,
 }: QuantLineChartProps) {
   const { width, onLayout } = useMeasuredWidth(CHART_WIDTH)
+  const height = chartHeight(width, usualHeight)
   const layout = useMemo(
     () => layOutLine(track, domain, { width, height }),
     [track, domain, width, height],

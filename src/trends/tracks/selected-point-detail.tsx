@@ -131,7 +131,7 @@ const styles = StyleSheet.create({
   dateLine: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   square: { width: 7, height: 7, borderRadius: 2 },
   date: { ...T.monoSm, flex: 1, color: C.inkSoft },
-  tag: { ...T.micro, color: C.amberText },
+  tag: { ...T.micro, flexShrink: 0, color: C.amberText },
   valueLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', gap: 5 },
   number: { ...T.numMd, flexShrink: 1 },
   text: { ...T.cardTitle, flexShrink: 1 },

@@ -1,5 +1,6 @@
 import { timeValue } from '@/trends/point-texts'
 import type { TrendPoint } from '@/trends/trend-records'
+import { pickYears } from '@/trends/year-labels'
 
 /** A span of time, in milliseconds. */
 export interface TimeDomain {
@@ -37,13 +38,9 @@ export function findYearTicks(domain: TimeDomain, width: number) {
   const ticks = [{ year: firstYear, x: xForTime(domain.min, domain, width) }]
   for (let year = firstYear + 1; year <= lastYear; year += 1)
     ticks.push({ year, x: xForTime(new Date(year, 0, 1).getTime(), domain, width) })
-  let next = Infinity
-  return ticks
-    .reverse()
-    .map((tick) => {
-      const isLabelled = next - tick.x >= YEAR_WIDTH
-      if (isLabelled) next = tick.x
-      return { ...tick, isLabelled }
-    })
-    .reverse()
+  const labelled = pickYears(
+    ticks.map(({ year, x }) => ({ year, left: x })),
+    YEAR_WIDTH,
+  )
+  return ticks.map((tick) => ({ ...tick, isLabelled: labelled.has(tick.year) }))
 }

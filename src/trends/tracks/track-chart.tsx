@@ -35,7 +35,7 @@ export const TrackChart = memo(function TrackChart({ primary, ...props }: TrackC
       </View>
     )
   return second ? (
-    <QuantLineChart {...props} height={primary ? 126 : 96} />
+    <QuantLineChart {...props} usualHeight={primary ? 126 : 96} />
   ) : (
     <RangeGauge point={first} />
   )

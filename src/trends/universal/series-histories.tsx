@@ -183,6 +183,7 @@ const styles = StyleSheet.create({
   words: { ...T.body, lineHeight: 21, color: C.ink },
   tag: {
     ...T.micro,
+    flexShrink: 0,
     paddingVertical: 2,
     paddingHorizontal: L.space.xs,
     borderRadius: L.radius.chip,
