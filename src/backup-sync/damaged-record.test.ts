@@ -1,7 +1,7 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { syncRecordChanges } from '@/backup-sync/record-sync-engine'
-import { createPhoneApi, openPhones } from '@/backup-sync/records/phones.fixture'
-import type { Sql } from '@/platform/database.types'
+import { createPhoneApi, openPhones, type Phones } from '@/backup-sync/records/phones.fixture'
+import type { Database, Sql } from '@/platform/database.types'
 import { prepareLegacyAccount } from '@/recovery/account-recovery'
 import { withoutRecovery } from '@/recovery/older-files.fixture'
 import { damage } from '@/store/damaged-file.fixture'
@@ -29,14 +29,35 @@ const contentOf = async (db: Sql) => ({
   visits: await db.all('SELECT id, hospital_name AS hospital FROM medical_records'),
 })
 
-test('of a damaged record sync brings what is lost, and carries on only what was still to be sent', async () => {
-  const phones = openPhones()
+let phones: Phones
+
+beforeEach(() => {
+  phones = openPhones()
   provideOpeningSteps({ ...withoutRecovery, prepareLegacyAccount })
-  const sync = async (phone: string) => {
-    const { userId, db } = await phones.switchTo(phone)
-    expect(await syncRecordChanges(userId)).toMatchObject({ state: 'complete' })
-    return db
-  }
+})
+afterEach(() => phones.close())
+
+async function sync(phone: string) {
+  const { userId, db } = await phones.switchTo(phone)
+  expect(await syncRecordChanges(userId)).toMatchObject({ state: 'complete' })
+  return db
+}
+
+/** While the app is closed. */
+async function damageTables(record: Database, ...names: string[]) {
+  phones.leave()
+  await record.close()
+  const tables = await withDatabase(record.name, (db) =>
+    db.all<{ page: number }>(
+      `SELECT rootpage - 1 AS page FROM sqlite_master
+        WHERE name IN (SELECT value FROM json_each(?))`,
+      [JSON.stringify(names)],
+    ),
+  )
+  for (const { page } of tables) await damage(record.name, page)
+}
+
+test('of a damaged record sync brings what is lost, and carries on only what was still to be sent', async () => {
   const { db: first } = await phones.switchTo('first')
   await first.exec(`
     INSERT INTO medications (id, name, color_key, updated_at) VALUES ('m', 'a', 'red', '2024');
@@ -53,15 +74,7 @@ test('of a damaged record sync brings what is lost, and carries on only what was
     UPDATE medications SET color_key = 'blue', updated_at = '2026';
     DELETE FROM daily_checkins WHERE date = '2024-05-03';
     ${addDays('2024-05-04')}`)
-  phones.leave()
-  await first.close()
-  const tables = await withDatabase(first.name, (db) =>
-    db.all<{ page: number }>(
-      `SELECT rootpage - 1 AS page FROM sqlite_master
-        WHERE name IN ('migration_meta', 'medical_records')`,
-    ),
-  )
-  for (const { page } of tables) await damage(first.name, page)
+  await damageTables(first, 'migration_meta', 'medical_records')
 
   const mended = await sync('first')
   expect(mended).not.toBe(first)
@@ -72,5 +85,15 @@ test('of a damaged record sync brings what is lost, and carries on only what was
   }
   expect(await contentOf(mended)).toEqual(expected)
   expect(await contentOf(await sync('second'))).toEqual(expected)
-  phones.close()
+})
+
+test('what the service has lost by now it gets from the damaged record', async () => {
+  const first = await sync('first')
+  await first.exec(addDays('2024-05-01'))
+  await sync('first')
+  await damageTables(first, 'migration_meta')
+  phones.service.reset('ana')
+
+  await sync('first')
+  expect(await contentOf(await sync('second'))).toMatchObject({ days: ['2024-05-01'] })
 })

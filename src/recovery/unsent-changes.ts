@@ -50,6 +50,13 @@ export async function readUnsentChanges(older: Sql): Promise<UnsentChanges | nul
  * their settings are there.
  */
 export async function takeOverSync(tx: Sql, older: Sql, unsent: UnsentChanges | null) {
+  if (unsent) {
+    // What it takes for known at the service may be lost there by now: then the service asks for all rows.
+    const device = await older.first<{ epoch: string | null }>(
+      'SELECT epoch FROM record_sync_device',
+    )
+    await tx.run('UPDATE record_sync_device SET epoch = ?', [device?.epoch ?? null])
+  }
   const deleted = [...(unsent?.values() ?? [])].filter(({ isDeletion }) => isDeletion)
   await tx.run(
     `INSERT OR IGNORE INTO record_sync_outbox
