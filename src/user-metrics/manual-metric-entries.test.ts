@@ -60,10 +60,10 @@ test('a value stays on its series when that is merged, and is edited through the
 test('a value that was corrected on another phone while it was open stays corrected', async () => {
   const found = typed('a', { resultRaw: '50', normalizedValue: 50 })
   const { id } = await addManualMetricEntry(found)
-  await updateManualMetricEntry(id, typed('a', { resultRaw: '5.0' }))
+  await updateManualMetricEntry(id, typed('a', { resultRaw: '5.0', note: '晨起' }))
   await updateManualMetricEntry(id, { ...found, note: '空腹' }, found)
   expect(await listManualMetricEntries('a')).toMatchObject([
-    { resultRaw: '5.0', normalizedValue: 5, note: '空腹' },
+    { resultRaw: '5.0', normalizedValue: 5, note: expect.stringMatching(/晨起\n空腹|空腹\n晨起/) },
   ])
 })
 

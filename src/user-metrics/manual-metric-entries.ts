@@ -4,6 +4,7 @@ import { changesSince } from '@/store/changes-since'
 import { withCloudBackupDeletionIntent } from '@/store/deletion-intents'
 import { localISODate, newId, nowISO } from '@/store/ids-and-times'
 import { getCurrentUserId, getDb } from '@/store/local-db'
+import { mergeNotes } from '@/store/merge-edits'
 import {
   type ManualMetricEntryInput,
   prepareManualMetricEntryValues,
@@ -62,6 +63,7 @@ export async function updateManualMetricEntry(
           ...stored,
           observedDate,
           ...changesSince(found, input, ...UNITS),
+          note: mergeNotes(found.note, stored.note, input.note),
           metricId: input.metricId,
         }
       : input

@@ -97,6 +97,17 @@ test('what another screen or phone wrote meanwhile stays', async () => {
   })
 })
 
+test('what another phone has noted of a signal meanwhile stays with the corrected value', async () => {
+  const snapshot = await change({ signals: { weight } })
+  await change({ signals: { weight: { ...weight, note: '饭后' } } })
+  await saveDailyRecord(snapshot, {
+    signals: { weight: { ...weight, value: { kind: 'numeric', values: { weight: 52 } } } },
+  })
+  expect((await loadDailyRecord(date)).signals).toMatchObject([
+    { value: { values: { weight: 52 } }, note: '饭后' },
+  ])
+})
+
 test('a corrected blood pressure stays one of its time', async () => {
   const db = await getDb()
   await change({ signals: { weight } })

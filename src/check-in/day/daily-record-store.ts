@@ -17,6 +17,7 @@ import { newId, nowISO, todayISO } from '@/store/ids-and-times'
 import { mergeNotes } from '@/store/merge-edits'
 import { changeRecord } from '@/store/record-change'
 import { mergeCheckInMedicationJson } from '@/store/record-patch'
+import { findRow } from '@/store/row-look-up'
 import { isRecord } from '@/store/stored-json'
 
 interface SignalRow {
@@ -75,7 +76,7 @@ async function writeChanges(tx: Sql, snapshot: DailyRecordSnapshot, changes: Dai
   const { date } = snapshot
   const now = nowISO()
   const row = await readDayRow(tx, date)
-  await writeSignals(tx, date, changes.signals ?? {}, now)
+  await writeSignals(tx, snapshot, changes.signals ?? {}, now)
   await writePhotos(tx, date, changes, now)
 
   const day = {
@@ -128,7 +129,7 @@ function mergeNote({ checkIn }: DailyRecordSnapshot, row: CheckInRow | null, edi
 
 async function writeSignals(
   tx: Sql,
-  date: string,
+  { date, signals: found }: DailyRecordSnapshot,
   signals: NonNullable<DailyRecordChanges['signals']>,
   now: string,
 ) {
@@ -142,13 +143,19 @@ async function writeSignals(
     }
     const value = normalizeBodySignalEntryValue(signalId, entry.value)
     if (!value) throw new Error('RECORD_SIGNAL_INVALID')
+    const stored = await tx.first<{ note: string | null }>(
+      'SELECT note FROM body_signal_entries WHERE date = ? AND signal_id = ?',
+      [date, signalId],
+    )
+    const before = findRow(found, 'signalId', signalId)?.note || null
+    const note = mergeNotes(before, stored?.note ?? null, entry.note?.trim() || null)
     await tx.run(
       `INSERT INTO body_signal_entries
           (id, date, signal_id, kind, value_json, note, created_at, updated_at)
         VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7, ?7)
         ON CONFLICT (date, signal_id) DO UPDATE SET kind = excluded.kind,
           value_json = excluded.value_json, note = excluded.note, updated_at = excluded.updated_at`,
-      [newId(), date, signalId, value.kind, JSON.stringify(value), entry.note?.trim() || null, now],
+      [newId(), date, signalId, value.kind, JSON.stringify(value), note, now],
     )
   }
 }

@@ -5,6 +5,7 @@ import {
 } from '@/reports/by-hand/manual-record'
 import type { ManualTimelineRecordInput } from '@/reports/by-hand/manual-record-input'
 import { newId, todayISO } from '@/store/ids-and-times'
+import { mergeNotes } from '@/store/merge-edits'
 import { findRow } from '@/store/row-look-up'
 
 /** A record as its form holds it. */
@@ -124,9 +125,13 @@ export function layEditsOver(
 ): ManualTimelineRecordDraft {
   const names = Object.keys(edited) as (keyof ManualTimelineRecordDraft)[]
   const changes = names.filter((name) => edited[name] !== opened[name])
+  const join = (name: 'examinationNotes' | 'notes') =>
+    mergeNotes(opened[name], stored[name], edited[name]) ?? ''
   return {
     ...stored,
     ...Object.fromEntries(changes.map((name) => [name, edited[name]])),
+    examinationNotes: join('examinationNotes'),
+    notes: join('notes'),
     medications: layListOver(stored.medications, opened.medications, edited.medications),
     attachments: layListOver(stored.attachments, opened.attachments, edited.attachments),
   }
