@@ -4,11 +4,11 @@ import { type ReactNode, useState } from 'react'
 import { Text, TextInput } from 'react-native'
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { answerAlert } from '@/platform/alerts.node'
+import { alerts, answerAlert } from '@/platform/alerts.node'
 import { setReduceMotion } from '@/platform/reduce-motion.node'
 import { BottomSheet } from '@/ui/bottom-sheet'
 import { M } from '@/ui/tokens'
-import { useEditsInSheet } from '@/ui/unsaved-edits'
+import { hasEditsInSheets, useEditsInSheet } from '@/ui/unsaved-edits'
 
 // The toolkit leaves animations out when it is being tested.
 vi.hoisted(() => void vi.stubEnv('NODE_ENV', 'development'))
@@ -55,15 +55,16 @@ test.each([false, true])('reduced motion %s: one dismissal for each closing', as
   expect(onDismiss).toHaveBeenCalledTimes(2)
 })
 
+function Form() {
+  const [text, setText] = useState('')
+  useEditsInSheet(text !== '')
+  return <TextInput aria-label="note" value={text} onChangeText={setText} />
+}
+const goBack = () => act(async () => void fireEvent.keyUp(document, { key: 'Escape' }))
+
 test('whoever presses beside a sheet keeps what they have typed there until they give it up', async () => {
-  function Form() {
-    const [text, setText] = useState('')
-    useEditsInSheet(text !== '')
-    return <TextInput aria-label="note" value={text} onChangeText={setText} />
-  }
   const { onClose } = openSheet({ children: <Form /> })
   await pass(1000)
-  const goBack = () => act(async () => void fireEvent.keyUp(document, { key: 'Escape' }))
   fireEvent.change(screen.getByLabelText('note'), { target: { value: 'left arm' } })
   await goBack()
   await act(async () => answerAlert('继续编辑'))
@@ -74,6 +75,18 @@ test('whoever presses beside a sheet keeps what they have typed there until they
   fireEvent.change(screen.getByLabelText('note'), { target: { value: '' } })
   await goBack()
   expect(onClose).toHaveBeenCalledTimes(2)
+})
+
+test('nobody is asked about edits that were saved while the sheet closes', async () => {
+  setReduceMotion(false)
+  const { show } = openSheet({ children: <Form /> })
+  await pass(1000)
+  fireEvent.change(screen.getByLabelText('note'), { target: { value: 'left arm' } })
+  expect(hasEditsInSheets()).toBe(true)
+  show(false)
+  await goBack()
+  expect(alerts.current()).toBeNull()
+  expect(hasEditsInSheets()).toBe(false)
 })
 
 test('shown again while it closes, it stays and nobody is told', async () => {

@@ -51,7 +51,7 @@ export function BottomSheet({
   const windowHeight = useWindowDimensions().height
   const [height, setHeight] = useState(windowHeight)
   const [room, setRoom] = useState(windowHeight)
-  const closing = useClosing(onClose)
+  const closing = useClosing(visible, onClose)
   if (!mounted) return null
 
   const close = () => {

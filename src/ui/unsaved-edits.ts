@@ -40,22 +40,23 @@ export const hasEditsInSheets = () => editsInSheets.size > 0
 export const mayCloseSheets = async () => !hasEditsInSheets() || askToDiscard()
 
 /** Stands around what is in a sheet, with the edits that `useClosing` gives. */
-export const SheetEdits = createContext<Set<object>>(new Set())
+export const SheetEdits = createContext<Set<object> | null>(null)
 
 /** For the sheet itself: closes it, unless the person wants to keep what they have typed there. */
-export function useClosing(onClose: () => void) {
+export function useClosing(visible: boolean, onClose: () => void) {
   const [edits] = useState(() => new Set<object>())
   async function close() {
     if (edits.size === 0 || (await askToDiscard())) onClose()
   }
-  return { edits, close: () => void close() }
+  // On its way out it still shows them, but they were saved or given up.
+  return { edits: visible ? edits : null, close: () => void close() }
 }
 
 /** For a form in a sheet: a press beside the sheet or on Back asks before unsaved edits are lost. */
 export function useEditsInSheet(isUnsaved: boolean) {
   const ofSheet = useContext(SheetEdits)
   useEffect(() => {
-    if (!isUnsaved) return
+    if (!isUnsaved || !ofSheet) return
     const edits = {}
     ofSheet.add(edits)
     editsInSheets.add(edits)

@@ -44,7 +44,7 @@ interface AiVisitDraftReviewModalProps {
 export function AiVisitDraftReviewModal(props: AiVisitDraftReviewModalProps) {
   const { response, isBusy, onCancel } = props
   const isShown = response !== null
-  const { edits, close } = useClosing(onCancel)
+  const { edits, close } = useClosing(isShown, onCancel)
   return (
     <AppModal
       visible={isShown}
