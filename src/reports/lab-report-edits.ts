@@ -24,21 +24,22 @@ export type LocalReportMetadata = Pick<
   'hospitalName' | 'departmentName' | 'doctorName' | 'reportType' | 'reportDate'
 >
 
-/** Changes the header of a saved report, and what its results repeat of it. */
+/** Changes what is given of the header of a saved report, and what its results repeat of it. */
 export function updateLocalLabReportMetadata(
   serverId: string,
-  { hospitalName, departmentName, doctorName, reportType, reportDate }: LocalReportMetadata,
+  changes: Partial<LocalReportMetadata>,
 ): Promise<LocalLabReport> {
   return changeSavedReports(captureAccountSession(), async (tx) => {
+    const stored = await readLabReport(tx, serverId)
+    if (!stored) throw new Error('LOCAL_REPORT_NOT_FOUND')
+    const report = { ...stored, ...changes }
+    const { hospitalName, departmentName, doctorName, reportType, reportDate } = report
     await tx.run(
       `UPDATE lab_reports
         SET hospital_name = ?, department_name = ?, doctor_name = ?, report_type = ?, report_date = ?
         WHERE server_id = ?`,
       [hospitalName, departmentName, doctorName, reportType, reportDate, serverId],
     )
-    const report = await readLabReport(tx, serverId)
-    if (!report) throw new Error('LOCAL_REPORT_NOT_FOUND')
-
     for (const table of ['observations', 'user_lab_concept_observations']) {
       await tx.run(
         `UPDATE ${table}

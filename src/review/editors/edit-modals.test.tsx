@@ -29,10 +29,14 @@ test('the head of a report keeps what was typed until it is saved', async () => 
   stopClock('2026-03-01T08:00:00')
   const onSave = vi.fn<(form: ReportHeaderForm) => Promise<boolean>>(async () => false)
   const onClose = vi.fn<() => void>()
-  const show = (hospitalName: string, requireDate: boolean) => (
+  const show = (
+    hospitalName: string,
+    requireDate: boolean,
+    { visible = true, doctorName = '' } = {},
+  ) => (
     <InfoEditModal
-      visible
-      report={{ hospitalName }}
+      visible={visible}
+      report={{ hospitalName, doctorName }}
       requireDate={requireDate}
       onSave={onSave}
       onClose={onClose}
@@ -51,6 +55,12 @@ test('the head of a report keeps what was typed until it is saved', async () => 
   })
   expect(onClose).not.toHaveBeenCalled()
 
+  // The service goes on reading, or another phone corrects it.
+  rerender(show('C', false, { doctorName: 'D' }))
+  expect([field('医院').value, field('医生').value]).toEqual([' B ', 'D'])
+
+  rerender(show('C', false, { visible: false }))
+  await act(() => waitFor(() => expect(screen.queryByRole('textbox')).toBeNull()))
   rerender(show('C', true))
   expect(field('医院').value).toBe('C')
   pickedDays.next.push('2026-02-07')

@@ -11,6 +11,7 @@ import { SheetField } from '@/ui/sheet-field'
 import { SheetForm } from '@/ui/sheet-form'
 import { C, L, T } from '@/ui/tokens'
 import { isSameForm, useEditsInSheet } from '@/ui/unsaved-edits'
+import { useOpeningCount } from '@/ui/use-opening-count'
 
 /** The head of a report as it is typed in. */
 export interface ReportHeaderForm {
@@ -48,6 +49,7 @@ export function InfoEditModal({
   onSave,
   onClose,
 }: InfoEditModalProps) {
+  const openings = useOpeningCount(visible)
   const [isSaving, setSaving] = useState(false)
   async function save(form: ReportHeaderForm) {
     setSaving(true)
@@ -55,13 +57,16 @@ export function InfoEditModal({
     setSaving(false)
     if (isSaved) onClose()
   }
-  const filled = fillForm(report ?? {}, requireDate)
   return (
-    <BottomSheet visible={visible} sheetStyle={styles.sheet} onClose={onClose}>
-      {/* What was typed gives way only to another report, or to one that was changed meanwhile. */}
+    <BottomSheet
+      visible={visible}
+      dismissable={!isSaving}
+      sheetStyle={styles.sheet}
+      onClose={onClose}
+    >
       <HeaderForm
-        key={Object.values(filled).join('\n')}
-        filled={filled}
+        key={openings}
+        filled={fillForm(report ?? {}, requireDate)}
         isSaving={isSaving}
         onSave={(form) => void save(form)}
       />
@@ -91,10 +96,12 @@ interface HeaderFormProps {
 }
 
 function HeaderForm({ filled, isSaving, onSave }: HeaderFormProps) {
-  const [form, setForm] = useState(filled)
+  // Apart from what the report says: the service or another phone may add to that meanwhile.
+  const [typed, setTyped] = useState<Partial<ReportHeaderForm>>({})
+  const form = { ...filled, ...typed }
   useEditsInSheet(!isSameForm(form, filled))
   const inputs = useRef<(TextInputInstance | null)[]>([])
-  const enter = (texts: Partial<ReportHeaderForm>) => setForm((now) => ({ ...now, ...texts }))
+  const enter = (texts: Partial<ReportHeaderForm>) => setTyped((now) => ({ ...now, ...texts }))
 
   async function chooseDate() {
     const today = todayISO()

@@ -56,6 +56,7 @@ export function LocalObservationEditModal({
   return (
     <BottomSheet
       visible={visible && observation !== null}
+      dismissable={!isSaving}
       sheetStyle={styles.sheet}
       onClose={onClose}
       onDismiss={onDismiss}
