@@ -46,10 +46,13 @@ Object.assign(ScrollView.prototype, {
   },
 })
 
+let shownOn = ''
 /** Another phone, or the same one with larger type. */
 export async function switchPhone(change: Partial<typeof phone>) {
   Object.assign(phone, change)
   const sizes = { ...phone, scale: 3 }
+  if (shownOn === JSON.stringify(sizes)) return
+  shownOn = JSON.stringify(sizes)
   await act(() => Dimensions.set({ window: sizes, screen: sizes }))
 }
 
@@ -64,14 +67,17 @@ export async function place() {
   }
 }
 
+const phones = [
+  { width: 360, fontScale: 1 },
+  { width: 360, fontScale: 1.3 },
+  { width: 320, fontScale: 1 },
+]
+
 /** What a person would stumble over on the screen that is open, on small phones and with larger type. */
 export async function findLayoutFaults() {
   const faults: string[] = []
-  for (const size of [
-    { width: 360, fontScale: 1 },
-    { width: 360, fontScale: 1.3 },
-    { width: 320, fontScale: 1 },
-  ]) {
+  // Each switch draws all tabs anew, so it begins with the phone that showed the last screen.
+  for (const size of phones.reverse()) {
     await switchPhone(size)
     const found = findFaults(await place())
     faults.push(...found.map((fault) => `${size.width} wide, type at ${size.fontScale}: ${fault}`))
