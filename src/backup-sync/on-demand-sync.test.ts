@@ -45,16 +45,15 @@ function start({ userId }: Phone) {
 }
 
 /** A busy machine may take its time. */
-const inTime = { timeout: 30_000 }
 const quietMs = 1600
 const waitQuietly = () => new Promise((resolve) => setTimeout(resolve, quietMs))
 
 test('sends what the person writes after a moment, and then keeps quiet', async () => {
   const { states } = start(phone)
-  await expect.poll(() => states, inTime).toEqual(['complete'])
+  await expect.poll(() => states).toEqual(['complete'])
   await writeNote(phone, '累')
   await expect
-    .poll(() => states, inTime)
+    .poll(() => states)
     .toEqual(['complete', 'upload_pending SYNC_RECORDS_PENDING', 'complete'])
   const sent = exchanges()
   await waitQuietly()
@@ -72,7 +71,7 @@ test('a phone in use asks now and then for what others have sent', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
   onTestFinished(() => void vi.useRealTimers())
   const { states } = start(phone)
-  await expect.poll(() => states, inTime).toEqual(['complete'])
+  await expect.poll(() => states).toEqual(['complete'])
   const patch = { id: 'a', date: '2026-03-05', note: '累' }
   const entity = { entityType: 'daily_checkins', entityId: '2026-03-05' }
   const mutation = { mutationId: 'theirs', ...entity, baseRevision: 0, patch }
@@ -82,12 +81,12 @@ test('a phone in use asks now and then for what others have sent', async () => {
   })
   vi.advanceTimersByTime(20_000)
   const readNote = () => phone.db.first('SELECT note FROM daily_checkins')
-  await expect.poll(readNote, inTime).toEqual({ note: '累' })
+  await expect.poll(readNote).toEqual({ note: '累' })
 })
 
 test('waits in the background, and goes on at the return of the person or of the network', async () => {
   const { states } = start(phone)
-  await expect.poll(() => states, inTime).toEqual(['complete'])
+  await expect.poll(() => states).toEqual(['complete'])
   setInForeground(false)
   const before = exchanges()
   await writeNote(phone, '累')
@@ -97,9 +96,9 @@ test('waits in the background, and goes on at the return of the person or of the
   service.steer({ path: '/sync/exchange', drop: 'request', times: 1 })
   setOnline(false)
   setInForeground(true)
-  await expect.poll(() => states.at(-1), inTime).toBe('retry_scheduled SYNC_NETWORK_UNAVAILABLE')
+  await expect.poll(() => states.at(-1)).toBe('retry_scheduled SYNC_NETWORK_UNAVAILABLE')
   setOnline(true)
-  await expect.poll(() => states.at(-1), inTime).toBe('complete')
+  await expect.poll(() => states.at(-1)).toBe('complete')
 })
 
 test('keeps snapshots where the service exchanges no rows', async () => {
@@ -130,7 +129,7 @@ test.each(['new phone', 'phone from the drawer'])(
 
     next = await openPhone(next)
     const { states } = start(next)
-    await expect.poll(() => states.at(-1), inTime).toBe('complete')
+    await expect.poll(() => states.at(-1)).toBe('complete')
     expect(await next.db.first('SELECT note FROM daily_checkins')).toEqual({ note: '累' })
     const paper = await next.db.first<{ uri: string }>(
       'SELECT image_uri AS uri FROM medical_documents',

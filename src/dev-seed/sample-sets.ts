@@ -20,7 +20,7 @@ export interface SampleSet {
 export const sampleSets: readonly SampleSet[] = [
   {
     name: 'Ten years',
-    does: 'One invented life with lupus until today: some 350 reports of three hospitals, check-ins, medicines, visits and papers. Only for a record without reports.',
+    does: 'One invented life with lupus until today: some 350 reports of three hospitals, check-ins, medicines, visits and papers. Takes a minute or two. Only for a record without reports.',
     run: seedTenYears,
   },
   {
