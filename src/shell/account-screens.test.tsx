@@ -5,7 +5,7 @@ import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { authApi, type User } from '@/account/auth-api'
 import { AuthContext } from '@/account/auth-context'
-import { rememberLocalSession } from '@/account/local-session'
+import { readLocalSession, rememberLocalSession } from '@/account/local-session'
 import { loadAppPrivacySettings } from '@/account/privacy-settings'
 import { tokenStorage } from '@/account/token-storage'
 import { storeCloudBackupClientState } from '@/backup-sync/snapshots/client-state'
@@ -96,6 +96,25 @@ test('a backup that has stopped opens its history, and stays on', async () => {
   fireEvent.click(await screen.findByText('备份暂时停下 · 点按查看详情'))
   expect(navigate).toHaveBeenLastCalledWith('/cloud-backup-history')
   expect(change).not.toHaveBeenCalled()
+})
+
+test('an answer that comes after a sign-out opens no record to whoever signs in next', async () => {
+  const user = {
+    id: 'mei',
+    email: null,
+    emailLoginAddress: null,
+    cloudBackupEnabled: false,
+  } as User
+  askService.mockResolvedValue({ data: user, status: 200, headers: {} })
+  const answer = Promise.withResolvers<Awaited<ReturnType<typeof authApi.setCloudBackup>>>()
+  vi.spyOn(authApi, 'setCloudBackup').mockReturnValueOnce(answer.promise)
+  await open(<MeScreen />)
+  fireEvent.click(screen.getByRole('switch', { name: /云/ }))
+  await openNewRecord()
+  await tokenStorage.save("next person's")
+  answer.resolve({ data: user, status: 200, headers: {} })
+  await settle()
+  expect(await readLocalSession("next person's")).toBeNull()
 })
 
 test('it tells how many days are recorded, and how soon the next visit is', async () => {

@@ -17,6 +17,7 @@ import { isRecordSyncInitialized } from '@/backup-sync/record-sync-device'
 import { getCloudBackupClientState } from '@/backup-sync/snapshots/client-state'
 import { cloudBackupApi } from '@/backup-sync/snapshots/cloud-backup-api'
 import { alerts } from '@/platform/alerts'
+import { captureAccountSession } from '@/store/account-session'
 import { t } from '@/ui/locale'
 
 interface Progress {
@@ -66,16 +67,20 @@ export function useCloudBackup(
   )
 
   async function change(isOn: boolean) {
+    const session = captureAccountSession()
     setWork('switching')
     try {
       const { data } = await authApi.setCloudBackup(isOn)
-      onChange(data)
       const accessToken = await tokenStorage.get()
+      // Whoever has signed in meanwhile must not find this account's record at the next start.
+      if (captureAccountSession() !== session) return
+      onChange(data)
       // The next start without network says what was last known.
       if (accessToken) await rememberLocalSession(accessToken, data).catch(() => {})
       setCloudBackupSyncEnabled(data.cloudBackupEnabled)
       if (data.cloudBackupEnabled) await checkFirstPass(data.id)
     } catch {
+      if (captureAccountSession() !== session) return
       void alerts.show(t('me.settingFailed'), t('me.tryLater'))
     }
     setWork(null)
