@@ -1,7 +1,9 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { authApi } from '@/account/auth-api'
 import { readLocalSession } from '@/account/local-session'
 import { onRequest, requests, service } from '@/account/service.fixture'
 import { tokenStorage } from '@/account/token-storage'
+import { alerts } from '@/platform/alerts.node'
 import { databases } from '@/platform/database'
 import { files } from '@/platform/files'
 import { repairMissingLocalReportImages } from '@/reports/papers/report-images'
@@ -49,11 +51,15 @@ it('signs out without network', async () => {
 
 it('keeps everything when the service refuses to delete the account', async () => {
   const { userId } = startup.getState()
-  service.steer({ path: '/auth/me', answer: { status: 500 } })
+  service.steer({ path: '/auth/me', answer: { status: 500 }, times: 1 })
   await expect(accountActions.deleteAccount()).rejects.toMatchObject({ response: { status: 500 } })
   expect(startup.getState().userId).toBe(userId)
   expect(await tokenStorage.get()).toBe(tokens.accessToken)
   expect(await databases.list()).toContain(`tidewell_${userId}.db`)
+
+  service.steer({ path: '/auth/*', answer: { status: 401 } })
+  await expect(authApi.me()).rejects.toMatchObject({ response: { status: 401 } })
+  expect(alerts.current()).toMatchObject({ title: '请重新登录' })
 })
 
 it('deletes the account here when the service did and its answer was lost', async () => {

@@ -4,6 +4,7 @@ import { alerts } from '@/platform/alerts'
 import { appState } from '@/platform/app-state'
 import { network } from '@/platform/network'
 import { notifications } from '@/platform/notifications'
+import { endRefusedSession } from '@/shell/account-actions'
 import { startSignedInWork, stopSignedInWork, tellSignedOut } from '@/shell/account-rooms'
 import { startup } from '@/shell/app'
 import { followLabHistoryRepair } from '@/shell/followed-repair'
@@ -19,13 +20,6 @@ import { reloadOpenScreens } from '@/ui/open-screens'
 notifications.presentWhileOpen()
 
 const tellOfNewRecord = () => alerts.show(t('shell.recordDamaged'), t('shell.recordMadeAnew'))
-
-function endRefusedSession() {
-  // The sign-in screen tells of its own failures.
-  const wasSignedIn = startup.getState().root !== 'unauthenticated'
-  startup.signOut()
-  if (wasSignedIn) void alerts.show(t('auth.sessionEndedTitle'), t('auth.sessionEndedBody'))
-}
 
 /** What the app does beside its screens for as long as it runs. */
 export function useAppEffects({ root, userId, cloudBackupEnabled, blocking }: ShellState) {
