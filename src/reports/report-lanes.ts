@@ -11,6 +11,7 @@ import { newId } from '@/store/ids-and-times'
 import { findRow, idsOf } from '@/store/row-look-up'
 import { describeNewTrend } from '@/user-metrics/changes/new-trends'
 import { linkToItself } from '@/user-metrics/changes/series-links'
+import { ownTrendId } from '@/user-metrics/derived-ids'
 import { journalOperation } from '@/user-metrics/operation-payload'
 import {
   CONCEPTS,
@@ -233,7 +234,7 @@ function describeWish(
   const ownId = `local-project:${reportKey}:${line.id}`
   if (line.trendAssignmentMode === 'new') {
     const name = line.trendNewMetricName?.trim() || line.rawName
-    return { own: trendOf(`${ownId}:${stableUserMetricHash(name)}`, name), isNew: true }
+    return { own: trendOf(ownTrendId(ownId, name), name), isNew: true }
   }
   const name = indicator?.displayNameZh || line.rawName
   const projectKey = projectKeyForIndicatorKey(key)

@@ -1,5 +1,9 @@
 import { stableUserMetricHash } from '@/indicators/user-metric-hash'
-import type { UserMetricMembership, UserMetricSource } from '@/user-metrics/records'
+import type {
+  UserMetricConcept,
+  UserMetricMembership,
+  UserMetricSource,
+} from '@/user-metrics/records'
 
 // Every device works out these rows for itself. Ids made of what they say let them meet as one.
 
@@ -33,4 +37,14 @@ export function membershipRowId({
 
 export function aliasRuleId(labConceptAliasId: string) {
   return `um-rule-${stableUserMetricHash(labConceptAliasId)}`
+}
+
+/** The trend that the person has named for one line of a report. */
+export function ownTrendId(trendOfLineId: string, name: string) {
+  return `${trendOfLineId}:${stableUserMetricHash(name)}`
+}
+
+/** Whether the concept began such a trend. It keeps its name, whatever the trend is called later. */
+export function beganOwnTrend({ id, displayName }: Pick<UserMetricConcept, 'id' | 'displayName'>) {
+  return id.startsWith('concept-local-project:') && id.endsWith(ownTrendId('', displayName))
 }

@@ -5,10 +5,11 @@ import type { Sql } from '@/platform/database.types'
 import { captureAccountSession } from '@/store/account-session'
 import { nowISO } from '@/store/ids-and-times'
 import { changeRecord } from '@/store/record-change'
-import { findRows } from '@/store/row-look-up'
+import { findRows, idsOf } from '@/store/row-look-up'
 import { knownAutoantibodyIdentity } from '@/user-metrics/autoantibody-identities'
+import { beganOwnTrend } from '@/user-metrics/derived-ids'
 import type { UserMetricGroup } from '@/user-metrics/records'
-import { GROUPS, OPERATIONS, readRows } from '@/user-metrics/repository-tables'
+import { CONCEPTS, GROUPS, OPERATIONS, readRows } from '@/user-metrics/repository-tables'
 import { findSeparatedMetricIds } from '@/user-metrics/separated-metrics'
 import { remapTrendFavoriteEntries } from '@/user-metrics/trend-favorite-list'
 import { changeStoredFavorites } from '@/user-metrics/trend-favorites'
@@ -69,10 +70,12 @@ interface Member {
   resultCount: number
 }
 
-/** The oldest first. Trends that the person has taken something out of stay as they are. */
+/** The oldest first. Trends that the person has begun, or taken something out of, stay as they are. */
 async function loadJoinableTrends(tx: Sql): Promise<Trend[]> {
   const separatedMetricIds = await readSeparatedMetricIds(tx)
   const groups = await readRows(tx, GROUPS)
+  const concepts = await readRows(tx, CONCEPTS)
+  const ownConceptIds = new Set(idsOf(concepts.filter(beganOwnTrend)))
   const allMembers = await tx.all<Member>(`
     SELECT member.group_id AS groupId, metric.id AS metricId,
       coalesce(metric.display_name, concept.display_name) AS name,
@@ -84,22 +87,26 @@ async function loadJoinableTrends(tx: Sql): Promise<Trend[]> {
     JOIN user_metric_concepts AS concept ON concept.id = member.concept_id
     LEFT JOIN user_metrics AS metric ON metric.concept_id = concept.id AND metric.state = 'active'
     ORDER BY concept.id, metric.id`)
-  return groups
-    .map((group) => {
-      const members = findRows(allMembers, 'groupId', group.id)
-      return {
-        group,
-        members,
-        metricIds: members.flatMap(({ metricId }) => metricId ?? []),
-        resultCount: members.reduce((sum, { resultCount }) => sum + resultCount, 0),
-      }
-    })
-    .filter(({ metricIds }) => metricIds.length > 0)
-    .filter(({ metricIds }) => !metricIds.some((id) => separatedMetricIds.has(id)))
-    .sort(
-      ({ group: one }, { group: other }) =>
-        compareTexts(one.createdAt, other.createdAt) || compareIds(one.id, other.id),
-    )
+  return (
+    groups
+      .map((group) => {
+        const members = findRows(allMembers, 'groupId', group.id)
+        return {
+          group,
+          members,
+          metricIds: members.flatMap(({ metricId }) => metricId ?? []),
+          resultCount: members.reduce((sum, { resultCount }) => sum + resultCount, 0),
+        }
+      })
+      .filter(({ metricIds }) => metricIds.length > 0)
+      // Earlier versions didn't note in the journal that the person began one.
+      .filter(({ group }) => !ownConceptIds.has(group.primaryConceptId))
+      .filter(({ metricIds }) => !metricIds.some((id) => separatedMetricIds.has(id)))
+      .sort(
+        ({ group: one }, { group: other }) =>
+          compareTexts(one.createdAt, other.createdAt) || compareIds(one.id, other.id),
+      )
+  )
 }
 
 async function readSeparatedMetricIds(tx: Sql) {

@@ -1,6 +1,7 @@
 import { compareIds } from '@/indicators/collation'
 import { projectKeyForIndicatorKey, stableIndicatorDomain } from '@/indicators/stable-trend-keys'
-import { findRows, idsOf } from '@/store/row-look-up'
+import { findRow, findRows, idsOf } from '@/store/row-look-up'
+import { beganOwnTrend } from '@/user-metrics/derived-ids'
 import type { TrendStructure, UserMetric } from '@/user-metrics/records'
 import {
   findMetricGroup,
@@ -73,7 +74,9 @@ export function resolveUserMetricGroupProjects(
   const concepts = groupConceptIds(snapshot, groupId).map((id) => {
     const series = findRows(snapshot.metrics, 'conceptId', id)
     const active = series.filter(({ state }) => state === 'active')
-    const domain = findCommonDomain(snapshot, active) ?? `concept:${id}`
+    const concept = findRow(snapshot.concepts, 'id', id)
+    const isOwn = concept && beganOwnTrend(concept)
+    const domain = (!isOwn && findCommonDomain(snapshot, active)) || `concept:${id}`
     return { id, project: [domain, ...findJoinings(snapshot, id)].join('|') }
   })
   const leads = (conceptId: string) => conceptId === group.primaryConceptId

@@ -58,7 +58,9 @@ function ManagedTrendScreen({ canonicalName }: { canonicalName: string }) {
   if (!trend) {
     return (
       <ManagePage>
-        <BrandSpinner />
+        <View style={manageStyles.waiting}>
+          <BrandSpinner />
+        </View>
       </ManagePage>
     )
   }

@@ -98,6 +98,8 @@ export const manageStyles = StyleSheet.create({
   field: { ...fieldStyle, paddingHorizontal: L.space.lg },
   row: { flexDirection: 'row', alignItems: 'center', gap: L.space.md },
   words: { flex: 1, minWidth: 0, gap: 2 },
+  /** For what shows that the page is being read. */
+  waiting: { flex: 1, alignItems: 'center', justifyContent: 'center' },
 })
 
 const styles = StyleSheet.create({

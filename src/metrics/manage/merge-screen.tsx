@@ -52,7 +52,7 @@ function Merge({ primary, incoming }: PairProps) {
     return (
       <ManagePage>
         {isLoading ? (
-          <View style={styles.waiting}>
+          <View style={manageStyles.waiting}>
             <BrandSpinner />
           </View>
         ) : (
@@ -348,7 +348,6 @@ function Footer({ message, label, isBusy, isDisabled, onPress }: FooterProps) {
 }
 
 const styles = StyleSheet.create({
-  waiting: { flex: 1, alignItems: 'center', justifyContent: 'center' },
   issue: { gap: L.space.xs },
   label: { ...T.compactTitle, color: C.inkSoft },
   project: {
