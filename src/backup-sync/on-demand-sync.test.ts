@@ -44,7 +44,6 @@ function start({ userId }: Phone) {
   return { states, stop }
 }
 
-/** A busy machine may take its time. */
 const quietMs = 1600
 const waitQuietly = () => new Promise((resolve) => setTimeout(resolve, quietMs))
 
