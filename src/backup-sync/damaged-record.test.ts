@@ -97,3 +97,18 @@ test('what the service has lost by now it gets from the damaged record', async (
   await sync('first')
   expect(await contentOf(await sync('second'))).toMatchObject({ days: ['2024-05-01'] })
 })
+
+test('of a record that was damaged twice only the last one tells what is to be sent', async () => {
+  const first = await sync('first')
+  await first.exec(addDays('2024-05-01', '2024-05-02'))
+  await sync('first')
+  await first.exec("DELETE FROM daily_checkins WHERE date = '2024-05-01'")
+  await damageTables(first, 'migration_meta')
+
+  const second = await sync('first')
+  await second.exec(addDays('2024-05-01'))
+  await sync('first')
+  await damageTables(second, 'migration_meta')
+
+  expect(await contentOf(await sync('first'))).toMatchObject({ days: ['2024-05-01', '2024-05-02'] })
+})

@@ -13,7 +13,7 @@ import {
   passingCopyOf,
 } from '@/recovery/older-files'
 import { recoverLegacySource } from '@/recovery/recover-source'
-import { readUnsentChanges, takeOverSync } from '@/recovery/unsent-changes'
+import { readSetAsideRecord, type SetAsideRecord, takeOverSync } from '@/recovery/set-aside-record'
 import { nowISO } from '@/store/ids-and-times'
 import {
   countUnresolved,
@@ -134,8 +134,11 @@ async function runPass(
       deleted: await readDeletions(userId),
       recoverImage: measured(createLegacyImageRecoverySession(userId)),
     }
+    const setAside = files.find((file) => file.setAside === 'last')
+    const before = setAside && (await readSetAsideRecord(setAside.name))
     for (const file of due) {
-      await readFile(options, file, names.includes(file.name), recordOf(file) !== undefined)
+      const isKnown = recordOf(file) !== undefined
+      await readFile(options, file, { isListed: names.includes(file.name), isKnown, before })
     }
   }
   const lost = records.filter(({ id, mayPass }) => mayPass && !files.some((file) => file.id === id))
@@ -180,11 +183,17 @@ function isDue(record: SourceRecord | undefined) {
   return record.mayPass === 1 || hasFailedToShow || !(sinceMs >= 0 && sinceMs < RARELY_MS)
 }
 
+interface FileFacts {
+  isListed: boolean
+  isKnown: boolean
+  /** What the record was before its file was damaged. */
+  before?: SetAsideRecord
+}
+
 async function readFile(
   options: RecoveryOptions,
   file: OlderFile,
-  isListed: boolean,
-  isKnown: boolean,
+  { isListed, isKnown, before }: FileFacts,
 ) {
   const { db, userId, assertCurrent } = options
   assertCurrent()
@@ -204,14 +213,20 @@ async function readFile(
     return noteSource(db, userId, file, mayOpenSoon ? 'reading' : 'incomplete')
   }
   try {
-    const unsent = file.isSetAside ? await readUnsentChanges(opened.db) : null
-    if (file.isSetAside && !isKnown)
-      await db.transaction((tx) => takeOverSync(tx, opened.db, unsent))
-    const source = { ...file, ...opened, unsent }
+    if (before && file.setAside === 'last' && !isKnown)
+      await db.transaction((tx) => takeOverSync(tx, opened.db, before.unsent))
+    const source = { ...file, ...opened, ...(before && describeBeside(file, before)) }
     await measureLocalStartup('records', () => recoverLegacySource(options, source))
   } finally {
     await opened.close()
   }
+}
+
+/** What the record had taken in of another file before its own was damaged, it has sent or deleted since. */
+function describeBeside({ id, setAside }: OlderFile, before: SetAsideRecord) {
+  const { unsent, wholeTables, readFiles } = before
+  if (setAside === 'last') return { unsent }
+  return readFiles.has(id) ? { unsent: unsent && new Map(), settledTables: wholeTables } : {}
 }
 
 /** Notes of a file that none of its rows were read: it had none, or can't be opened. */

@@ -79,6 +79,17 @@ test('of a record that can’t be opened any more the readable part is there aga
   expect(await filesOf(file)).toEqual([])
 })
 
+test('what was deleted before the damage stays deleted, though an older copy holds it', async () => {
+  const { userId, file } = makeAccount()
+  await leaveFile(file, fill)
+  const db = await openRecord(userId)
+  await db.exec('DELETE FROM medications')
+  await leave(db)
+  await damage(file, (await pagesOf(file, 'migration_meta'))[0]!)
+  const { medicines, results } = (await contentOf(await openRecord(userId)))!
+  expect({ medicines, results }).toEqual({ medicines: 0, results: RESULTS })
+})
+
 test(
   'an app that ends anywhere in this goes on from there',
   async () => {
@@ -87,17 +98,21 @@ test(
       await damage(record.file, (await pagesOf(record.file, 'migration_meta'))[0]!)
       return record
     }
+    const broken = await breakRecord()
     const whole = letAppDieAfter(Infinity)
-    await openRecord((await breakRecord()).userId)
+    await openRecord(broken.userId)
     const { done } = whole.restart()
     for (let life = 0; life < LIVES; life += 1) {
       const { userId, file } = await breakRecord()
       const death = letAppDieAfter(Math.floor((done * life) / LIVES))
       await openRecord(userId).catch(() => {})
       death.restart()
+      // The new record may be damaged, too, before it has taken in all of the first.
+      const [page] = life % 2 === 1 ? await pagesOf(file, 'migration_meta') : []
+      if (page) await damage(file, page)
       const db = await openRecord(userId)
       expect(await contentOf(db)).toEqual({ note: 'kept', medicines: 1, results: RESULTS })
-      expect((await filesOf(file)).filter(isSetAside)).toHaveLength(1)
+      expect((await filesOf(file)).filter(isSetAside).length).toBeLessThanOrEqual(page ? 2 : 1)
       await deleteLocalUserDatabase(userId)
     }
   },

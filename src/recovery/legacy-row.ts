@@ -1,7 +1,7 @@
 import type { Database } from '@/platform/database.types'
 import type { RecoverImage } from '@/recovery/image-recovery.types'
 import type { Row, TableShape } from '@/recovery/row-batches'
-import type { UnsentChanges } from '@/recovery/unsent-changes'
+import type { UnsentChanges } from '@/recovery/set-aside-record'
 
 /** An older file whose rows are read. */
 export interface RecoverySource {
@@ -13,6 +13,8 @@ export interface RecoverySource {
   isDamaged: boolean
   /** Of the record itself, set aside, what sync had yet to send. */
   unsent?: UnsentChanges | null
+  /** The record has all of these that the person has not deleted since. */
+  settledTables?: ReadonlySet<string>
 }
 
 export interface RecoveryOptions {

@@ -14,8 +14,8 @@ export interface OlderFile {
   name: string
   /** Otherwise it is from before the account, and may hold rows of somebody else. */
   owned: boolean
-  /** The record itself, until its file was damaged. */
-  isSetAside?: boolean
+  /** The record itself, until its file was damaged: the last one, or one of those before. */
+  setAside?: 'last' | 'earlier'
   /** Taken by the first pass, of the account's record as it was then. */
   isOwnCopy?: boolean
 }
@@ -32,11 +32,11 @@ export async function listOlderFiles(userId: string, names: readonly string[]) {
     .reverse()
   const files: OlderFile[] = [
     ...(await Promise.all(
-      setAside.map(async (name) => ({
+      setAside.map(async (name, index) => ({
         id: await fingerprint(name),
         name,
         owned: true,
-        isSetAside: true,
+        setAside: index === 0 ? ('last' as const) : ('earlier' as const),
       })),
     )),
     { id: await fingerprint(ownCopy), name: ownCopy, owned: true, isOwnCopy: true },

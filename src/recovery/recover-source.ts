@@ -27,6 +27,7 @@ export async function recoverLegacySource(options: RecoveryOptions, source: Reco
   let total = earlier?.total ?? 0
   let isDamaged = source.isDamaged
   for (const name of LEGACY_SHARED_DB_COPY_TABLES) {
+    if (source.settledTables?.has(name)) continue
     const { rows, isWhole } = await recoverTable(options, source, name, earlier !== null)
     if (!earlier) total += rows
     if (!isWhole) isDamaged = true

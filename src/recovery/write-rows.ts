@@ -17,7 +17,7 @@ import {
 } from '@/recovery/recovered-images'
 import { holdsJson, IMAGE_COLUMNS } from '@/recovery/recovered-tables'
 import { findRowsBy, insertRows } from '@/recovery/row-batches'
-import { keepUnsentOnly } from '@/recovery/unsent-changes'
+import { keepUnsentOnly } from '@/recovery/set-aside-record'
 import { fingerprint, rowKeyOf } from '@/store/legacy-recovery-receipts'
 
 /** Brings the rows that the record lacks into it, and leads those that it has to their images. */

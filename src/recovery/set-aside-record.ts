@@ -1,6 +1,10 @@
 import type { Sql, SqlValue } from '@/platform/database.types'
+import { LEGACY_SHARED_DB_COPY_TABLES } from '@/recovery/recovered-tables'
 import { insertRows, readTableShape } from '@/recovery/row-batches'
+import { withDatabase } from '@/store/record-copies'
+import { idsOf } from '@/store/row-look-up'
 import { isSyncedTable, recordSyncEntityId } from '@/store/schema/record-sync-entities'
+import { quote } from '@/store/schema/table-names'
 
 interface Change {
   table: string
@@ -15,8 +19,42 @@ export type UnsentChanges = ReadonlyMap<string, Change>
 
 const nameOf = (table: string, id: string) => `${table} ${id}`
 
-/** Null for a record that has exchanged no rows yet, or that doesn't tell: then all of it is unsent. */
-export async function readUnsentChanges(older: Sql): Promise<UnsentChanges | null> {
+export interface SetAsideRecord {
+  /** Null for a record that has exchanged no rows yet, or that doesn't tell: then all of it is unsent. */
+  unsent: UnsentChanges | null
+  /** Those without damage. */
+  wholeTables: ReadonlySet<string>
+  /** The older files that it had read to their end. */
+  readFiles: ReadonlySet<string>
+}
+
+export function readSetAsideRecord(name: string): Promise<SetAsideRecord> {
+  return withDatabase(name, async (older) => ({
+    unsent: await readUnsentChanges(older),
+    wholeTables: await findWholeTables(older),
+    readFiles: await listReadFiles(older),
+  })).catch(() => ({ unsent: null, wholeTables: new Set(), readFiles: new Set() }))
+}
+
+async function listReadFiles(older: Sql) {
+  const files = await older
+    .all<{ id: string }>('SELECT source_id AS id FROM legacy_recovery_sources WHERE scanned = 1')
+    .catch(() => [])
+  return new Set(idsOf(files))
+}
+
+async function findWholeTables(older: Sql) {
+  const whole = new Set<string>()
+  for (const name of LEGACY_SHARED_DB_COPY_TABLES) {
+    const check = await older
+      .first<{ integrity_check: string }>(`PRAGMA integrity_check(${quote(name)})`)
+      .catch(() => null)
+    if (check?.integrity_check === 'ok') whole.add(name)
+  }
+  return whole
+}
+
+async function readUnsentChanges(older: Sql): Promise<UnsentChanges | null> {
   try {
     const device = await older.first('SELECT 1 FROM record_sync_device WHERE initialized = 1')
     if (!device) return null
