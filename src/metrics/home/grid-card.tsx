@@ -56,11 +56,7 @@ function Summary({ text, color }: ReturnType<typeof computeStatusSummary>) {
       {[text.slice(0, cut).trim(), text.slice(cut)].map(
         (part) =>
           part !== '' && (
-            <Text
-              key={part}
-              numberOfLines={part === text ? 2 : 1}
-              style={[styles.summary, { color }]}
-            >
+            <Text key={part} numberOfLines={2} style={[styles.summary, { color }]}>
               {part}
             </Text>
           ),
