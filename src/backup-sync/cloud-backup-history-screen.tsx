@@ -41,7 +41,7 @@ export function CloudBackupHistoryScreen() {
       style={styles.screen}
       contentContainerStyle={[
         styles.column,
-        { width: contentWidth, paddingTop: insets.top + 4, paddingBottom: insets.bottom + 24 },
+        { width: contentWidth, paddingTop: insets.top + 12, paddingBottom: insets.bottom + 24 },
       ]}
     >
       <ScreenHeader

@@ -39,7 +39,10 @@ function Figure({ label, children }: { label: string; children: ReactNode }) {
 function Days({ count, color }: { count: number; color: string }) {
   return (
     <Text style={styles.unit}>
-      <Text style={[T.numHero, { color }]}>{count}</Text> {t('common.days')}
+      <Text maxFontSizeMultiplier={1.2} style={[T.numHero, { color }]}>
+        {count}
+      </Text>{' '}
+      {t('common.days')}
     </Text>
   )
 }
@@ -47,7 +50,7 @@ function Days({ count, color }: { count: number; color: string }) {
 const styles = StyleSheet.create({
   card: {
     flexDirection: 'row',
-    gap: L.space.xl,
+    gap: L.space.md,
     overflow: 'hidden',
     marginTop: L.space.lg,
     marginHorizontal: L.space.xl,

@@ -2,8 +2,7 @@ import { StyleSheet } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { TimelinePage } from '@/timeline/tab/timeline-page'
 import { useTimelineOverview } from '@/timeline/tab/use-timeline-overview'
-import { BrandSpinner } from '@/ui/brand-spinner'
-import { LoadFailure } from '@/ui/load-failure'
+import { LoadingPlace } from '@/ui/loading-place'
 import { getTabSceneTopPadding } from '@/ui/tab-bar'
 import { TabScene } from '@/ui/tab-scene'
 import { C } from '@/ui/tokens'
@@ -21,7 +20,7 @@ export function TimelineScreen() {
   }
   return (
     <TabScene style={[styles.scene, styles.loading]}>
-      {hasFailed ? <LoadFailure onRetry={reload} /> : <BrandSpinner size="large" />}
+      <LoadingPlace hasFailed={hasFailed} onRetry={reload} />
     </TabScene>
   )
 }

@@ -17,7 +17,7 @@ import { LegacyCompatibleImage, useLegacyImageUri } from '@/store/legacy-compati
 import { markDirty } from '@/store/view-dirty-flags'
 import { BrandSpinner } from '@/ui/brand-spinner'
 import { DeleteIconButton } from '@/ui/delete-icon'
-import { LoadFailure } from '@/ui/load-failure'
+import { LoadFailure } from '@/ui/loading-place'
 import { PrimaryButton } from '@/ui/primary-button'
 import { C, L, T } from '@/ui/tokens'
 import { isSameForm } from '@/ui/unsaved-edits'

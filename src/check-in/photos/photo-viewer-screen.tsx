@@ -19,7 +19,7 @@ import { assertAccountSession, captureAccountSession } from '@/store/account-ses
 import { LegacyCompatibleImage } from '@/store/legacy-compatible-image'
 import { useRecoveredDetail } from '@/store/use-recovered-detail'
 import { DeleteIconMark } from '@/ui/delete-icon'
-import { LoadFailure } from '@/ui/load-failure'
+import { LoadFailure } from '@/ui/loading-place'
 import { formatDate, t } from '@/ui/locale'
 import { C, L, T } from '@/ui/tokens'
 import { useGoBack } from '@/ui/use-go-back'

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
+import { BrandSpinner } from '@/ui/brand-spinner'
 import { t } from '@/ui/locale'
 import { PrimaryButton } from '@/ui/primary-button'
 import { C, L, T } from '@/ui/tokens'
@@ -33,7 +34,14 @@ export function LoadFailure({ onRetry }: { onRetry: () => void }) {
   )
 }
 
+/** Stands in the place of records until they were read for the first time. */
+export function LoadingPlace({ hasFailed, onRetry }: { hasFailed: boolean; onRetry: () => void }) {
+  if (hasFailed) return <LoadFailure onRetry={onRetry} />
+  return <BrandSpinner size="large" style={styles.spinner} />
+}
+
 const styles = StyleSheet.create({
+  spinner: { alignSelf: 'center', marginVertical: 48 },
   failure: {
     alignSelf: 'center',
     gap: L.space.md,
