@@ -88,7 +88,7 @@ test('doses, answers and notes of both sides stay', async () => {
   expect(merged.symptoms.custom).not.toHaveProperty('dizzy')
 })
 
-test('a medicine taken off the day stays off, and a changed plan wins whole', async () => {
+test('a medicine taken off the day stays off, and a changed plan wins', async () => {
   const other = { medicationId: 'other', name: '羟氯喹', takenPills: 0 }
   const base = await save({ medications: [prednisone([]), other] })
   const changed = prednisone([1], { doseAmounts: [2, 2] })
@@ -97,7 +97,9 @@ test('a medicine taken off the day stays off, and a changed plan wins whole', as
     { medications: [prednisone([0]), other] },
     { medications: [changed] },
   )
-  expect(merged.medications).toEqual([changed])
+  expect(merged.medications).toMatchObject([
+    { doseAmounts: [2, 2], takenDoseIndices: [0, 1], takenPills: 4 },
+  ])
 })
 
 test('side effects of both sides stay, those of days before they had a medicine too', async () => {

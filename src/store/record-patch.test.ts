@@ -163,9 +163,21 @@ describe('the medicines of a day', () => {
     })
   })
 
-  test('a changed plan wins whole', () => {
-    const edited = medicine({ doseAmounts: [2, 2], takenDoseIndices: [1] })
-    expect(merge(took(), took(0), edited)).toMatchObject({ takenDoseIndices: [1], takenPills: 2 })
+  test.each([
+    [{ doseAmounts: [2, 2] }, { takenDoseIndices: [0, 1], takenPills: 4 }],
+    [
+      { times: ['09:00', '20:00'], doseAmounts: [1, 1] },
+      { times: ['09:00', '20:00', '08:00'], takenDoseIndices: [1, 2], takenPills: 2.25 },
+    ],
+    [{ doseAmounts: [0, 2] }, { doseAmounts: [1.25, 2], takenDoseIndices: [0, 1] }],
+  ])('a changed plan %j wins, and the doses of both are taken', (plan, expected) => {
+    const edited = medicine({ ...plan, takenDoseIndices: [1] })
+    const current = medicine({ takenDoseIndices: [0], doseNotes: { 0: '左腹' } })
+    const merged = merge(took(), current, edited)
+    expect(merged).toMatchObject(expected)
+    expect(Object.values(merged.doseNotes)).toEqual(['左腹'])
+    expect(merge(took(), merged, edited)).toEqual(merged)
+    expect(merge(took(0), current, edited).takenDoseIndices).toEqual([1])
   })
 
   test('a changed plan alone takes back no dose that was ticked meanwhile', () => {

@@ -394,8 +394,8 @@ function applyMedicationEdits(current: unknown, edits: readonly JsonPathEdit[]):
 }
 
 /**
- * Joins the doses of both sides while they count by the same plan. Else the edited side wins, unless it changed
- * nothing but the plan: then a dose that the other side ticked would be lost.
+ * Joins the doses of both sides while they count by the same plan. Else the edited side wins, with the doses that the
+ * other side has ticked since; where it changed nothing but the plan, the other side stays as it is.
  */
 function mergeDoses(current: unknown, edited: JsonMap, base: JsonMap | null): JsonMap {
   const hasSameDoses = (other: unknown): other is JsonMap =>
@@ -412,7 +412,8 @@ function mergeDoses(current: unknown, edited: JsonMap, base: JsonMap | null): Js
       edited.hasPlan !== false &&
       isMap(edited.takenDoseIndices) &&
       isSameJson(ticksOf(edited), ticksOf(base ?? {}))
-    return hasSameTicks && isMap(current) && !isSameJson(current, base) ? current : edited
+    if (!isMap(current) || isSameJson(current, base)) return edited
+    return hasSameTicks ? current : withTicksSince(base ?? {}, current, edited)
   }
   const edits = editsBetween(base ?? {}, edited).filter(
     ({ path }) => path[0] !== 'takenDoses' && path[0] !== 'takenPills',
@@ -421,6 +422,50 @@ function mergeDoses(current: unknown, edited: JsonMap, base: JsonMap | null): Js
     current,
     edits.map((edit) => joinDoseNote(edit, base, current)),
   ) as JsonMap
+}
+
+interface DayDoses extends JsonMap {
+  times: unknown[]
+  doseAmounts: number[]
+  takenDoseIndices: JsonMap
+  doseNotes?: JsonMap
+}
+
+const hasDoses = (medicine: JsonMap): medicine is DayDoses =>
+  medicine.hasPlan !== false &&
+  isMap(medicine.takenDoseIndices) &&
+  Array.isArray(medicine.times) &&
+  Array.isArray(medicine.doseAmounts)
+
+/** A dose is told by its time. One that the edited plan doesn't have comes after its own. */
+function withTicksSince(base: JsonMap, current: JsonMap, edited: JsonMap): JsonMap {
+  if (!hasDoses(current) || !hasDoses(edited)) return edited
+  const known = new Set([...ticksOf(base), ...ticksOf(edited)].map(([time]) => time))
+  const slots = Object.keys(current.takenDoseIndices).map(Number)
+  const missing = slots.filter((slot) => current.times[slot] && !known.has(current.times[slot]))
+  if (missing.length === 0) return edited
+
+  const times = [...edited.times]
+  const doseAmounts = [...edited.doseAmounts]
+  const takenDoseIndices = { ...edited.takenDoseIndices }
+  const doseNotes = { ...edited.doseNotes }
+  for (const slot of missing) {
+    const time = current.times[slot]
+    const free = times.findIndex((other, place) => other === time && !takenDoseIndices[place])
+    const place = free < 0 ? times.push(time) - 1 : free
+    doseAmounts[place] ||= current.doseAmounts[slot] ?? 0
+    takenDoseIndices[place] = true
+    if (current.doseNotes?.[slot]) doseNotes[place] = current.doseNotes[slot]
+  }
+  return {
+    ...edited,
+    times,
+    doseAmounts,
+    takenDoseIndices,
+    ...(Object.keys(doseNotes).length > 0 && { doseNotes }),
+    plannedPills: pillsOf([...doseAmounts.keys()], doseAmounts),
+    dosesPerDay: doseAmounts.filter((amount) => amount > 0).length,
+  }
 }
 
 function joinDoseNote(edit: JsonPathEdit, base: JsonMap | null, current: JsonMap): JsonPathEdit {
