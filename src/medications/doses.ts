@@ -67,22 +67,22 @@ function findFreeTime(usual: readonly string[], taken: readonly string[]) {
   return usual.reduce((best, time) => (room(time) > room(best) ? time : best))
 }
 
-export function doseStepForShape(_shape: MedicationShape) {
-  return MIN_SPLITTABLE_DOSE
+/** Only tablets can be split. */
+export function doseStepForShape(shape: MedicationShape) {
+  return shape === 'capsule' || shape === 'syringe' ? 1 : MIN_SPLITTABLE_DOSE
 }
 
 export function doseOptionsForShape(shape: MedicationShape): number[] {
   const step = doseStepForShape(shape)
-  const count = Math.round((MAX_DOSE_AMOUNT - MIN_SPLITTABLE_DOSE) / step) + 1
-  return Array.from({ length: count }, (_, index) => MIN_SPLITTABLE_DOSE + index * step)
+  return Array.from({ length: MAX_DOSE_AMOUNT / step }, (_, index) => (index + 1) * step)
 }
 
-export function normalizeDoseForShape(value: unknown, shape: MedicationShape) {
-  const step = doseStepForShape(shape)
-  const dose = Math.round(Number(value ?? MIN_SPLITTABLE_DOSE) / step) * step
+/** In quarters for every shape: a dose that was recorded never changes with how its medicine is drawn. */
+export function normalizeDoseForShape(value: unknown, _shape: MedicationShape) {
+  const dose = Math.round(Number(value ?? MIN_SPLITTABLE_DOSE) / MIN_SPLITTABLE_DOSE)
   return Number.isNaN(dose)
     ? MIN_SPLITTABLE_DOSE
-    : clampNumber(dose, MIN_SPLITTABLE_DOSE, MAX_DOSE_AMOUNT)
+    : clampNumber(dose * MIN_SPLITTABLE_DOSE, MIN_SPLITTABLE_DOSE, MAX_DOSE_AMOUNT)
 }
 
 /** Given doses keep their slots; slots beyond them get `fill`, or the first dose. */

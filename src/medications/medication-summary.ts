@@ -28,5 +28,5 @@ export function summarizeMedications(medications: readonly Medication[]): string
 /** When the person is reminded first, in one line. */
 export function summarizeReminderTimes(medications: readonly Medication[]): string {
   const times = listCurrent(medications).flatMap((one) => (one.reminder ? listUsedTimes(one) : []))
-  return [...new Set(times)].slice(0, mostTimes).join(' · ') || t('me.reminderOff')
+  return [...new Set(times)].sort().slice(0, mostTimes).join(' · ') || t('me.reminderOff')
 }

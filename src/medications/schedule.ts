@@ -33,12 +33,17 @@ export function isPlanOver(
   return endDate !== null && (endDate < date || endDate < startDate)
 }
 
+/** The slots of a plan in the order in which the day brings them: people add and change times in any order. */
+export function slotsByTime(times: readonly string[] = []): number[] {
+  return [...times.keys()].sort((a, b) => times[a]!.localeCompare(times[b]!))
+}
+
 /** The times at which something is taken: the weekdays may all have left one out. */
 export function listUsedTimes(plan: Doses & Pick<MedicationSchedule, 'times' | 'weekdays'>) {
   const weekdays = plan.dayDoses ? plan.weekdays : [0]
-  return plan.times.filter((_, slot) =>
-    weekdays.some((weekday) => doseFor(plan, weekday, slot) > 0),
-  )
+  return slotsByTime(plan.times)
+    .filter((slot) => weekdays.some((weekday) => doseFor(plan, weekday, slot) > 0))
+    .map((slot) => plan.times[slot]!)
 }
 
 /** Tells of a day whether the plan would be due if it had neither start nor end. */

@@ -1,10 +1,11 @@
-import { useState } from 'react'
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
 import { fmtDose } from '@/medications/dose-text'
+import { doseStepForShape } from '@/medications/doses'
 import { FormCard, SwitchRow } from '@/medications/editor/form-rows'
 import { MedicationAppearancePicker } from '@/medications/editor/medication-appearance-picker'
 import { colorKeyToValue } from '@/medications/medication-colours'
 import { MedicationNameAutocomplete } from '@/medications/names/medication-name-autocomplete'
+import { useNameSuggestions } from '@/medications/names/use-name-suggestions'
 import { isTakenWeekly } from '@/medications/names/weekly-medicines'
 import { PillVisual } from '@/medications/pills/pill-visual'
 import {
@@ -53,10 +54,12 @@ export function FirstMedicationForm({ medication, onChange }: FirstMedicationFor
       <NameCard name={name} onChange={onChange} />
       <Choices
         title={`每次几${unit}`}
-        options={[0.5, 1, 2, 3].map((amount) => ({
-          value: amount,
-          label: amount === 0.5 ? `半${unit}` : `${fmtDose(amount)} ${unit}`,
-        }))}
+        options={[0.5, 1, 2, 3]
+          .filter((amount) => amount === pillsPerTime || amount >= doseStepForShape(shape))
+          .map((amount) => ({
+            value: amount,
+            label: amount === 0.5 ? `半${unit}` : `${fmtDose(amount)} ${unit}`,
+          }))}
         chosen={pillsPerTime}
         onChoose={(amount) => onChange({ pillsPerTime: amount })}
       />
@@ -108,9 +111,9 @@ interface NameCardProps {
 }
 
 function NameCard({ name, onChange }: NameCardProps) {
-  const [suggests, setSuggests] = useState(false)
+  const suggestions = useNameSuggestions()
   function choose(next: string) {
-    setSuggests(false)
+    suggestions.hide()
     onChange({ name: next })
   }
   return (
@@ -123,15 +126,21 @@ function NameCard({ name, onChange }: NameCardProps) {
         value={name}
         onChangeText={(next) => {
           onChange({ name: next })
-          setSuggests(next.trim() !== '')
+          suggestions.show(next.trim() !== '')
         }}
-        onSubmitEditing={() => setSuggests(false)}
+        onBlur={suggestions.onBlur}
+        onSubmitEditing={suggestions.hide}
         enterKeyHint="done"
         autoCapitalize="none"
         autoCorrect={false}
         style={styles.input}
       />
-      <MedicationNameAutocomplete value={name} visible={suggests} onSelect={choose} />
+      <MedicationNameAutocomplete
+        value={name}
+        visible={suggestions.visible}
+        onSelect={choose}
+        onTouch={suggestions.onTouch}
+      />
       <Text style={styles.hint}>常见药物，可点选填入</Text>
       <View style={styles.choices}>
         {INTRO_MEDICATION_PRESETS.map((preset) => (

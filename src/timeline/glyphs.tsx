@@ -50,6 +50,25 @@ export const ManualTimelineRecordGlyph = ({
   </Svg>
 )
 
+const PAPER_STROKES = {
+  page: 'M5 2.5h6.5L15 6v11.5H5ZM11.5 2.5V6H15M7.8 10h4.4M7.8 13h4.4',
+  clipboard: 'M7.5 4H5v13.5h10V4h-2.5M7.5 2.5h5v3h-5ZM7.8 10h4.4M7.8 13h4.4',
+}
+export type PaperGlyphKind = keyof typeof PAPER_STROKES
+
+/** A page, or what a doctor wrote. */
+export const PaperGlyph = ({
+  kind,
+  color = C.inkSoft,
+}: {
+  kind: PaperGlyphKind
+  color?: string
+}) => (
+  <Svg aria-hidden width={20} height={20} viewBox="0 0 20 20" fill="none">
+    <Path d={PAPER_STROKES[kind]} stroke={color} strokeWidth={1.4} strokeLinejoin="round" />
+  </Svg>
+)
+
 /** A lens. */
 export const TimelineSearchIcon = ({ size = 18, color = C.inkSoft }: GlyphProps) => (
   <Svg aria-hidden width={size} height={size} viewBox="0 0 18 18" fill="none">

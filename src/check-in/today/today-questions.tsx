@@ -146,10 +146,9 @@ function Pointer({ signalCount }: { signalCount: number }) {
 
 const styles = StyleSheet.create({
   section: { marginBottom: 18, marginHorizontal: L.space.xl },
-  // Around what stands in line with the questions above, so that four chips have room in a row.
   card: {
     marginBottom: 12,
-    marginHorizontal: 10,
+    marginHorizontal: L.space.xl,
     paddingVertical: 4,
     paddingHorizontal: 10,
     borderRadius: L.radius.softCard,

@@ -2,7 +2,7 @@ import { memo } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import Svg, { Circle, Path } from 'react-native-svg'
 import { fmtDose } from '@/medications/dose-text'
-import { hasMixedDoseAmounts, MAX_DOSE_COUNT } from '@/medications/doses'
+import { doseStepForShape, hasMixedDoseAmounts, MAX_DOSE_COUNT } from '@/medications/doses'
 import {
   addDoseAtKnownTime,
   addTimeToDay,
@@ -46,6 +46,7 @@ import { colorKeyToValue } from '@/medications/medication-colours'
 import { MedicationDosePicker } from '@/medications/pickers/medication-dose-picker'
 import { MedicationTimePicker } from '@/medications/pickers/medication-time-picker'
 import { PillVisual } from '@/medications/pills/pill-visual'
+import { slotsByTime } from '@/medications/schedule'
 import { C, L, T } from '@/ui/tokens'
 
 interface SectionProps {
@@ -173,6 +174,8 @@ export const DoseCard = memo(({ form, onChange }: SectionProps) => {
   const doseSheet = useSheet<DoseRequest>()
   const { unit } = wordsOf(form)
   const { times, weekdays, shape } = form
+  const slots = slotsByTime(times)
+  const numberOf = (slot: number) => (slot < slots.length ? slots.indexOf(slot) : slot) + 1
 
   const openTime = (slot: number) => timeSheet.open({ slot, time: times[slot]! })
   function addDose(weekday: number) {
@@ -228,10 +231,10 @@ export const DoseCard = memo(({ form, onChange }: SectionProps) => {
                     {unit}
                   </Text>
                 </View>
-                {times.map(
-                  (time, slot) =>
+                {slots.map(
+                  (slot) =>
                     form.dayDoses[weekday]![slot]! > 0 &&
-                    drawRow(timeOfDayLabel(time), { slot, weekday }),
+                    drawRow(timeOfDayLabel(times[slot]!), { slot, weekday }),
                 )}
                 <CardButton
                   text="这天加一次"
@@ -241,14 +244,14 @@ export const DoseCard = memo(({ form, onChange }: SectionProps) => {
                 />
               </View>
             ))
-          : times.map((_, slot) => drawRow(`第 ${slot + 1} 次`, { slot }))}
+          : slots.map((slot) => drawRow(`第 ${numberOf(slot)} 次`, { slot }))}
         <Footer form={form} onChange={onChange} />
       </FormCard>
       {timeSheet.request && (
         <MedicationTimePicker
           visible={timeSheet.visible}
           value={timeSheet.request.time}
-          title={`第 ${timeSheet.request.slot + 1} 次用药`}
+          title={`第 ${numberOf(timeSheet.request.slot)} 次用药`}
           onCancel={timeSheet.close}
           onConfirm={confirmTime}
         />
@@ -261,7 +264,7 @@ export const DoseCard = memo(({ form, onChange }: SectionProps) => {
           unit={unit}
           title={
             doseSheet.request.weekday === undefined
-              ? `第 ${doseSheet.request.slot + 1} 次用量`
+              ? `第 ${numberOf(doseSheet.request.slot)} 次用量`
               : `${weekdayName(doseSheet.request.weekday)}用量`
           }
           onCancel={doseSheet.close}
@@ -284,7 +287,7 @@ function Footer({ form, onChange }: SectionProps) {
     return <CardButton text="各次改为相同用量" onPress={() => onChange(unifyDoses(form))} />
   return (
     <Text style={[styles.note, styles.intro]}>
-      点用量滚动选择 · − / + 按 ¼ {wordsOf(form).unit}微调
+      点用量滚动选择 · − / + 按 {fmtDose(doseStepForShape(form.shape))} {wordsOf(form).unit}微调
     </Text>
   )
 }

@@ -6,6 +6,7 @@ import {
   hasOwnDays,
   totalOfDay,
 } from '@/medications/editor/dose-schedule'
+import { slotsByTime } from '@/medications/schedule'
 
 export const WEEKDAY_NAMES = ['一', '二', '三', '四', '五', '六', '日'] as const
 export const weekdayName = (weekday: number) => `周${WEEKDAY_NAMES[weekday]}`
@@ -49,7 +50,9 @@ export function previewSchedule(schedule: DoseSchedule) {
       label: '每天合计',
       amount: totalDoseAmount(doseAmounts),
       details: [
-        ...times.map((time, slot) => `${timeOfDayLabel(time)} ${fmtDose(doseAmounts[slot]!)}`),
+        ...slotsByTime(times).map(
+          (slot) => `${timeOfDayLabel(times[slot]!)} ${fmtDose(doseAmounts[slot]!)}`,
+        ),
         describeFrequency(schedule),
       ],
     }

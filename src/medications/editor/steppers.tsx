@@ -95,13 +95,15 @@ export function InlineDoseStepper({
   const least = doseOptionsForShape(shape)[0]!
   const dose = normalizeDoseForShape(value, shape)
   const text = fmtDose(dose)
+  // From a half capsule of earlier days, the steps lead to whole ones.
+  const stepTo = (steps: number) => onChange(normalizeDoseForShape(steps * step, shape))
   return (
     <View style={styles.stepper}>
       <StepButton
         sign="−"
         label={label}
         disabled={dose <= least}
-        onPress={() => onChange(normalizeDoseForShape(dose - step, shape))}
+        onPress={() => stepTo(Math.ceil(dose / step) - 1)}
       />
       <Pressable
         role="button"
@@ -121,7 +123,7 @@ export function InlineDoseStepper({
         sign="+"
         label={label}
         disabled={dose >= MAX_DOSE_AMOUNT}
-        onPress={() => onChange(normalizeDoseForShape(dose + step, shape))}
+        onPress={() => stepTo(Math.floor(dose / step) + 1)}
       />
     </View>
   )

@@ -8,6 +8,8 @@ interface MedicationNameAutocompleteProps {
   visible: boolean
   maxResults?: number
   onSelect: (name: string) => void
+  /** At the beginning of a press, also of one that doesn't end on a name. */
+  onTouch: () => void
 }
 
 /** Common medicines that the typed name may mean. */
@@ -16,6 +18,7 @@ export function MedicationNameAutocomplete({
   visible,
   maxResults = 6,
   onSelect,
+  onTouch,
 }: MedicationNameAutocompleteProps) {
   const suggestions = useMemo(
     () => getMedicationNameSuggestions(value, maxResults),
@@ -23,7 +26,13 @@ export function MedicationNameAutocomplete({
   )
   if (!visible || suggestions.length === 0) return null
   return (
-    <View style={styles.suggestions}>
+    <View
+      onStartShouldSetResponderCapture={() => {
+        onTouch()
+        return false
+      }}
+      style={styles.suggestions}
+    >
       <Text style={styles.caption}>药名匹配 · 仅帮助快速填写</Text>
       <View style={styles.names}>
         {suggestions.map(({ name }) => (

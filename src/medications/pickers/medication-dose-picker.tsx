@@ -33,14 +33,16 @@ function DoseChoice({
   onCancel,
   onConfirm,
 }: Omit<MedicationDosePickerProps, 'visible'>) {
-  const doses = useMemo(() => doseOptionsForShape(shape), [shape])
+  const [before] = useState(() => normalizeDoseForShape(value, shape))
+  const doses = useMemo(
+    () => [...new Set([...doseOptionsForShape(shape), before])].sort((a, b) => a - b),
+    [shape, before],
+  )
   const rows = useMemo(
     () => doses.map((dose) => ({ text: fmtDose(dose), unit, name: fmtDose(dose) + unit })),
     [doses, unit],
   )
-  const [selectedRow, setSelectedRow] = useState(() =>
-    doses.indexOf(normalizeDoseForShape(value, shape)),
-  )
+  const [selectedRow, setSelectedRow] = useState(() => doses.indexOf(before))
   const wheel = useRef<WheelHandle>(null)
   return (
     <>

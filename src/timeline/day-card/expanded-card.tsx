@@ -146,7 +146,10 @@ function MedicationRow({ medication }: { medication: CheckInMedication }) {
       <Text style={[styles.count, takenPills === plannedPills && styles.complete]}>
         {hasPlan === false
           ? `${taken} ${unit || '片'}`
-          : t('timeline.pills', { taken, planned: fmtDose(plannedPills) })}
+          : t(unit === '支' ? 'timeline.syringes' : 'timeline.pills', {
+              taken,
+              planned: fmtDose(plannedPills),
+            })}
       </Text>
     </View>
   )

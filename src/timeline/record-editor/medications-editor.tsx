@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Animated, Keyboard, Pressable, StyleSheet, Text, View } from 'react-native'
 import { MedicationNameAutocomplete } from '@/medications/names/medication-name-autocomplete'
+import { useNameSuggestions } from '@/medications/names/use-name-suggestions'
 import { EditorSection } from '@/timeline/record-editor/editor-section'
 import {
   blankMedication,
@@ -123,7 +124,7 @@ function MedicationDraftCard({
 }
 
 function NameField({ name, onChange }: { name: string; onChange: (name: string) => void }) {
-  const [suggests, setSuggests] = useState(false)
+  const suggestions = useNameSuggestions()
   return (
     <View>
       <SheetField
@@ -135,17 +136,19 @@ function NameField({ name, onChange }: { name: string; onChange: (name: string) 
         value={name}
         onChangeText={(typed) => {
           onChange(typed)
-          setSuggests(true)
+          suggestions.show()
         }}
-        onFocus={() => setSuggests(true)}
-        onSubmitEditing={() => setSuggests(false)}
+        onFocus={() => suggestions.show()}
+        onBlur={suggestions.onBlur}
+        onSubmitEditing={suggestions.hide}
       />
       <MedicationNameAutocomplete
         value={name}
-        visible={suggests && name.trim() !== ''}
+        visible={suggestions.visible && name.trim() !== ''}
+        onTouch={suggestions.onTouch}
         onSelect={(chosen) => {
           onChange(chosen)
-          setSuggests(false)
+          suggestions.hide()
         }}
       />
     </View>

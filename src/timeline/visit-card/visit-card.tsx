@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router'
 import { Animated, Pressable, StyleSheet, Text, View } from 'react-native'
-import { HospitalGlyph } from '@/timeline/glyphs'
+import { HospitalGlyph, PaperGlyph } from '@/timeline/glyphs'
 import { Highlight } from '@/timeline/highlight'
 import type { TimelineVisit } from '@/timeline/timeline-visit'
 import { listVisitPapers, type VisitPaper, visitHitTags } from '@/timeline/visit-card/visit-papers'
@@ -72,15 +72,15 @@ function PaperRow({ paper, query }: { paper: VisitPaper; query: string }) {
       style={({ pressed }) => [styles.row, pressed && styles.pressed]}
     >
       <View style={styles.icon}>
-        <Text aria-hidden style={styles.glyph}>
-          {glyph}
-        </Text>
+        <PaperGlyph kind={glyph} />
       </View>
       <View style={styles.texts}>
-        <Text numberOfLines={2} style={styles.paperTitle}>
-          <Highlight text={title} q={query} />
-          {date && `  ·  ${date}`}
-        </Text>
+        <View style={styles.paperHead}>
+          <Text numberOfLines={2} style={styles.paperTitle}>
+            <Highlight text={title} q={query} />
+          </Text>
+          {date && <Text style={styles.detail}>{date}</Text>}
+        </View>
         <View style={styles.state}>
           <Text numberOfLines={1} style={[styles.detail, styles.flexible]}>
             {detail}
@@ -127,10 +127,16 @@ const styles = StyleSheet.create({
     backgroundColor: C.paperWarm,
   },
   hospital: { backgroundColor: C.sageSoft },
-  glyph: { fontSize: 15 },
   texts: { flex: 1, minWidth: 0, gap: 2 },
   title: { ...T.rowTitle, color: C.ink },
-  paperTitle: { ...T.bodyMed, color: C.ink },
+  // Where both have no room, the date stands below.
+  paperHead: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'baseline',
+    columnGap: L.space.sm,
+  },
+  paperTitle: { ...T.bodyMed, flexShrink: 1, color: C.ink },
   detail: { ...T.caption, color: C.inkMute },
   state: { flexDirection: 'row', alignItems: 'center', gap: L.space.sm },
   flexible: { flexShrink: 1 },

@@ -1,6 +1,7 @@
 import type { Href } from 'expo-router'
 import { formatReportType } from '@/results/report-labels'
 import { fmtDateZh } from '@/timeline/day-texts'
+import type { PaperGlyphKind } from '@/timeline/glyphs'
 import { textMatches } from '@/timeline/highlight'
 import type {
   TimelineVisit,
@@ -14,9 +15,9 @@ import { C } from '@/ui/tokens'
 /** One paper as a row of its visit's card. */
 export interface VisitPaper {
   key: string
-  glyph: string
+  glyph: PaperGlyphKind
   title: string
-  /** Behind the title; empty where the paper tells none. */
+  /** Beside the title; empty where the paper tells none. */
   date: string
   detail: string
   badge?: { text: string; color: string; backgroundColor: string }
@@ -28,7 +29,7 @@ export function listVisitPapers(visit: TimelineVisit): VisitPaper[] {
   return [
     ...visit.reports.map((report) => ({
       key: `report ${report.id}`,
-      glyph: '📄',
+      glyph: 'page' as const,
       title: formatReportType(report.reportType),
       date: writeDate(report.collectedAt),
       detail:
@@ -40,7 +41,7 @@ export function listVisitPapers(visit: TimelineVisit): VisitPaper[] {
     })),
     ...visit.localImageArchives.map((archive) => ({
       key: `archive ${archive.id}`,
-      glyph: '📄',
+      glyph: 'page' as const,
       title: ARCHIVE_TITLE,
       date: writeDate(archive.archiveDate),
       detail: firstText(archive.departmentName) ?? '未进行内容识别',
@@ -49,7 +50,7 @@ export function listVisitPapers(visit: TimelineVisit): VisitPaper[] {
     })),
     ...visit.medicalRecords.map((record) => ({
       key: `record ${record.id}`,
-      glyph: '📋',
+      glyph: 'clipboard' as const,
       title: firstText(record.diagnosis, record.chiefComplaint) ?? t('timeline.medicalRecord'),
       date: writeDate(record.visitDate),
       detail: firstText(record.departmentName) ?? recordInvitation(record),
@@ -57,7 +58,7 @@ export function listVisitPapers(visit: TimelineVisit): VisitPaper[] {
     })),
     ...visit.medicalDocuments.map((document) => ({
       key: `document ${document.id}`,
-      glyph: '📄',
+      glyph: 'page' as const,
       title: documentTitle(document),
       date: writeDate(document.documentDate),
       detail: firstText(document.departmentName, beginningOf(document)) ?? '查看识别原文',

@@ -14,6 +14,7 @@ export const timeline = {
   feeling: ['感受', 'How you felt'],
   medication: ['用药', 'Medication'],
   pills: ['{{taken}}/{{planned}} 片', '{{taken}}/{{planned}} pills'],
+  syringes: ['{{taken}}/{{planned}} 支', '{{taken}}/{{planned}} syringes'],
   medicationEffects: ['记录到的相关不适', 'Related discomfort recorded'],
   medicationEffectsNote: [
     '只表示当天记录上的对应，不代表由药物引起。',
