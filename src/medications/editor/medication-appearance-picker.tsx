@@ -1,12 +1,4 @@
-import { useEffect, useRef } from 'react'
-import {
-  Pressable,
-  ScrollView,
-  type ScrollViewInstance,
-  StyleSheet,
-  Text,
-  View,
-} from 'react-native'
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
 import type { MedicationShape } from '@/medications/medication'
 import {
   colorKeyToValue,
@@ -15,6 +7,7 @@ import {
 } from '@/medications/medication-colours'
 import { PillVisual } from '@/medications/pills/pill-visual'
 import { C, L, T } from '@/ui/tokens'
+import { useCentredStrip } from '@/ui/use-centred-strip'
 
 export const MEDICATION_SHAPE_OPTIONS: readonly { value: MedicationShape; label: string }[] = [
   { value: 'round', label: '圆片' },
@@ -105,16 +98,12 @@ function ColourStrip({ shape, colorKey, isBleeding, onChange }: ColourStripProps
   const strip = useCentredStrip(selected)
   return (
     <ScrollView
-      ref={strip.scroll}
+      {...strip.view}
       horizontal
       role="radiogroup"
       aria-label="颜色"
       showsHorizontalScrollIndicator={false}
       overScrollMode="never"
-      scrollEventThrottle={32}
-      onLayout={({ nativeEvent }) => strip.measure({ width: nativeEvent.layout.width })}
-      onContentSizeChange={(contentWidth) => strip.measure({ contentWidth })}
-      onScroll={({ nativeEvent }) => strip.measure({ offset: nativeEvent.contentOffset.x })}
       style={isBleeding && styles.bleeding}
       contentContainerStyle={[styles.colours, isBleeding && styles.bleedingColours]}
     >
@@ -144,41 +133,6 @@ function ColourStrip({ shape, colorKey, isBleeding, onChange }: ColourStripProps
       })}
     </ScrollView>
   )
-}
-
-/** Opens with the chosen one in the middle, and brings a newly chosen one into view. */
-function useCentredStrip(selected: string) {
-  const scroll = useRef<ScrollViewInstance>(null)
-  const places = useRef(new Map<string, { x: number; width: number }>())
-  const strip = useRef({ width: 0, contentWidth: 0, offset: 0 })
-  /** The one that was last brought into view. */
-  const shown = useRef<string | null>(null)
-
-  function show() {
-    const place = places.current.get(selected)
-    const { width, contentWidth, offset } = strip.current
-    if (!place || width === 0 || contentWidth === 0 || shown.current === selected) return
-    const isFirst = shown.current === null
-    shown.current = selected
-    const isInView = place.x >= offset && place.x + place.width <= offset + width
-    if (isInView && !isFirst) return
-    const most = Math.max(0, contentWidth - width)
-    const x = Math.min(most, Math.max(0, place.x + place.width / 2 - width / 2))
-    scroll.current?.scrollTo({ x, animated: !isFirst })
-  }
-  useEffect(show)
-
-  return {
-    scroll,
-    measure(change: Partial<typeof strip.current>) {
-      Object.assign(strip.current, change)
-      show()
-    },
-    place(key: string, { x, width }: { x: number; width: number }) {
-      places.current.set(key, { x, width })
-      show()
-    },
-  }
 }
 
 const styles = StyleSheet.create({

@@ -20,5 +20,5 @@ test.each<[Partial<Medication>, string]>([
   [{ ...weekly, dayDoses: days([1, 1], [0, 1]) }, '每周一·三 · 按天不同 · 1–2 次/服药日'],
   [{ ...weekly, weekdays: [], dayDoses: days([1, 1], [1, 1]) }, '每周— · 每次 1 片 · 2 次/服药日'],
 ])('%o is described as %s', (plan, text) => {
-  expect(describePlan(planMedication(plan))).toBe(text)
+  expect(describePlan(planMedication(plan)).join(' · ')).toBe(text)
 })

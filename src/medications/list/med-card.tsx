@@ -60,7 +60,14 @@ export function MedCard({
             {med.name}
             {med.strength && <Text style={styles.strength}> {med.strength}</Text>}
           </Text>
-          <Text style={styles.plan}>{describePlan(med)}</Text>
+          <View style={styles.plan}>
+            {describePlan(med).map((part, place, parts) => (
+              <Text key={place} style={styles.planText}>
+                {part}
+                {place < parts.length - 1 && ' ·'}
+              </Text>
+            ))}
+          </View>
           <Text style={styles.times}>
             {med.isOver ? `结束日期 ${med.endDate}` : listUsedTimes(med).join(' · ')}
           </Text>
@@ -196,7 +203,9 @@ const styles = StyleSheet.create({
   words: { flex: 1, gap: 3 },
   name: { ...T.cardTitle, color: C.ink },
   strength: { ...T.bodySm, color: C.inkSoft },
-  plan: { ...T.bodySm, lineHeight: 18, color: C.inkSoft },
+  // Lines end between its parts, not within them.
+  plan: { flexDirection: 'row', flexWrap: 'wrap', columnGap: L.space.xxs },
+  planText: { ...T.bodySm, lineHeight: 18, color: C.inkSoft },
   times: { ...T.monoSm, color: C.inkMute },
   // The words end beside the mark itself: else the usual ones need a second line on a phone.
   handlePlace: { width: L.touchMin - 2 * L.space.md },

@@ -58,6 +58,7 @@ export function MedicationDoseBlock({
           style={[styles.time, taken && { color: darkText(color) }]}
         >
           {time}
+          {taken && !onToggle && ' ✓'}
         </Text>
         <Text numberOfLines={1} maxFontSizeMultiplier={1.3} style={styles.amount}>
           {amount} <Text style={styles.unit}>{unit}</Text>

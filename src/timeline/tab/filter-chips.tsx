@@ -1,10 +1,11 @@
 import type { ReactNode } from 'react'
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { type LayoutChangeEvent, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
 import Svg, { Path } from 'react-native-svg'
 import type { TimelineFilter } from '@/timeline/list/list-items'
 import { t, type TextKey } from '@/ui/locale'
 import { C, L, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
+import { useCentredStrip } from '@/ui/use-centred-strip'
 
 const LABELS: Readonly<Record<TimelineFilter, TextKey>> = {
   all: 'timeline.all',
@@ -21,6 +22,7 @@ export interface FilterChipsProps {
 
 /** Chooses what the timeline shows. Body signals have a view of their own. */
 export function FilterChips({ filter, onFilter }: FilterChipsProps) {
+  const strip = useCentredStrip(filter)
   const chip = (value: TimelineFilter, icon?: ReactNode) => (
     <FilterChip
       key={value}
@@ -28,10 +30,12 @@ export function FilterChips({ filter, onFilter }: FilterChipsProps) {
       active={filter === value}
       icon={icon}
       onPress={() => onFilter(value)}
+      onLayout={({ nativeEvent }) => strip.place(value, nativeEvent.layout)}
     />
   )
   return (
     <ScrollView
+      {...strip.view}
       horizontal
       showsHorizontalScrollIndicator={false}
       keyboardShouldPersistTaps="handled"
@@ -49,13 +53,15 @@ interface FilterChipProps {
   active: boolean
   icon?: ReactNode
   onPress: () => void
+  onLayout: (event: LayoutChangeEvent) => void
 }
 
-const FilterChip = ({ value, active, icon, onPress }: FilterChipProps) => (
+const FilterChip = ({ value, active, icon, onPress, onLayout }: FilterChipProps) => (
   <Pressable
     role="button"
     aria-selected={active}
     onPress={onPress}
+    onLayout={onLayout}
     style={({ pressed }) => [styles.chip, active && styles.active, pressed && styles.pressed]}
   >
     <TouchSlop by={5} />
