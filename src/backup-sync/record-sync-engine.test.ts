@@ -306,6 +306,42 @@ test.each([
   }
 })
 
+test('results of an older version, which name no line of their report, all stay', async () => {
+  const first = await phones.switchTo('first')
+  await first.db.exec(`
+    INSERT INTO lab_reports (id, server_id) VALUES ('r', 'r');
+    INSERT INTO observations
+        (id, indicator_name_zh, observed_at, source_report_id, source_report_item_id)
+      VALUES ('a', 'C3', '2020-01-05', 'r', ''), ('b', 'C4', '2020-01-05', 'r', '');
+    INSERT INTO user_metric_memberships
+        (id, metric_id, source_kind, source_observation_id, source_report_id, source_report_item_id,
+          origin_metric_id, assigned_by, created_at, updated_at)
+      VALUES ('place', 'm', 'core_observation', 'a', 'r', '', 'm', 'app', '', '')`)
+  await sync('first')
+  const { db } = await sync('second')
+  expect(await db.all('SELECT id FROM observations')).toHaveLength(2)
+})
+
+test('results that name their report by its own id stay when sync knows it by another one now', async () => {
+  phones.close()
+  phones = openPhones({ rowsAtOnce: 1 })
+  const first = await phones.switchTo('first')
+  await first.db.exec(`
+    INSERT INTO lab_reports (id) VALUES ('own');
+    INSERT INTO observations (id, indicator_name_zh, observed_at, source_report_id)
+      VALUES ('a', 'C3', '2020-01-05', 'own')`)
+  await sync('first')
+  await sync('second')
+  await first.db.exec(`
+    DELETE FROM lab_reports;
+    INSERT INTO lab_reports (id, server_id) VALUES ('own', 'known')`)
+  await write('first', "UPDATE observations SET raw_value = '0.9'")
+  for (const phone of ['first', 'second', 'first']) {
+    const { db } = await sync(phone)
+    expect(await db.all('SELECT raw_value AS value FROM observations')).toEqual([{ value: '0.9' }])
+  }
+})
+
 test('a phone from the drawer, or one whose service has lost its rows, sends nothing old over newer rows', async () => {
   const medicine = (name: string, year: number) =>
     `INSERT OR REPLACE INTO medications (id, name, updated_at) VALUES ('m', '${name}', '${year}')`

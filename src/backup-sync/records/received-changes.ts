@@ -68,10 +68,9 @@ export async function applyChanges(session: AccountSession, answer: Answer): Pro
     })
     // These are changes of this phone, which the others must hear of.
     for (const table of await twins.follow(changed)) changed.add(table)
-    const received = new Set(answer.changes.map(({ entityType }) => entityType))
-    for (const table of await removeLeftBehind(tx, received, deletedImages)) changed.add(table)
-    if (await settleReports(tx, answer.changes, answer.hasMore ?? false))
-      changed.add('user_metric_memberships')
+    const { hasMore = false } = answer
+    if (!hasMore) for (const table of await removeLeftBehind(tx, deletedImages)) changed.add(table)
+    if (await settleReports(tx, answer.changes, hasMore)) changed.add('user_metric_memberships')
     return changed
   })
   await letGoOfImages(deletedImages, session.userId)

@@ -64,7 +64,7 @@ async function readByLine<Row>(tx: Sql, query: string, reportIds: string) {
 const OF_REPORTS = 'source_report_id IN (SELECT value FROM json_each(?1))'
 const RESULTS = `
   SELECT 'core_observation' AS kind, id, source_report_id AS report, source_report_item_id AS line
-    FROM observations WHERE ${OF_REPORTS} AND source_report_item_id IS NOT NULL
+    FROM observations WHERE ${OF_REPORTS} AND source_report_item_id <> ''
   UNION ALL
   SELECT 'user_concept_observation', id, source_report_id, report_item_id
     FROM user_lab_concept_observations WHERE ${OF_REPORTS}`
@@ -94,7 +94,7 @@ async function keepOneResultOfEachLine(tx: Sql, touchedIds: string) {
     tx,
     `SELECT id AS placeId, source_kind AS kind, source_observation_id AS id,
         source_report_id AS report, source_report_item_id AS line
-      FROM user_metric_memberships WHERE ${OF_REPORTS} AND source_report_item_id IS NOT NULL
+      FROM user_metric_memberships WHERE ${OF_REPORTS} AND source_report_item_id <> ''
       ORDER BY placeId`,
     reportIds,
   )
