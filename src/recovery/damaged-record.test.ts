@@ -3,6 +3,7 @@ import { databases } from '@/platform/database'
 import type { Database, Sql } from '@/platform/database.types'
 import { letAppDieAfter } from '@/recovery/dying-opening.fixture'
 import { add, filesOf, leaveFile, makeAccount, openRecord } from '@/recovery/older-files.fixture'
+import { markLocalMaterialDeleted } from '@/reports/papers/material-store'
 import { damage } from '@/store/damaged-file.fixture'
 import { giveNoticeOfNewRecord } from '@/store/damaged-record'
 import { assertLegacyRecoveryAllowsBackup } from '@/store/legacy-recovery-status'
@@ -84,10 +85,15 @@ test('what was deleted before the damage stays deleted, though an older copy hol
   await leaveFile(file, fill)
   const db = await openRecord(userId)
   await db.exec('DELETE FROM medications')
+  await markLocalMaterialDeleted('medical_record', 'paper', db)
   await leave(db)
   await damage(file, (await pagesOf(file, 'migration_meta'))[0]!)
-  const { medicines, results } = (await contentOf(await openRecord(userId)))!
-  expect({ medicines, results }).toEqual({ medicines: 0, results: RESULTS })
+  const mended = await openRecord(userId)
+  expect(await contentOf(mended)).toMatchObject({ medicines: 0, results: RESULTS })
+  // The service may not have heard of it.
+  expect(await mended.all('SELECT source_id, operation FROM local_material_jobs')).toEqual([
+    { source_id: 'paper', operation: 'delete' },
+  ])
 })
 
 test(

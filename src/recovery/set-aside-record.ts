@@ -118,8 +118,9 @@ export async function takeOverSync(tx: Sql, older: Sql, unsent: UnsentChanges | 
   }
 }
 
-/** Also where a record remembers what is deleted, and which pictures still have to go to the service. */
+/** Also where a record remembers what is deleted, and what the service has yet to hear of papers and pictures. */
 const TRACES = {
+  local_material_jobs: 'true',
   record_sync_preferences: 'true',
   record_sync_shadow: 'deleted = 1',
   legacy_recovery_rows: "disposition = 'deleted'",
