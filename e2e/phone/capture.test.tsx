@@ -53,6 +53,9 @@ test('a photo is put by unread, corrected and deleted', async () => {
   await press('保存更改')
   await press('确认')
   await see('贺青禾')
+  // Whoever deletes it needs no edits of it any more.
+  await press('修改')
+  await fireEvent.changeText(screen.getByLabelText('医生'), '贺')
   await fireEvent.press(screen.getByLabelText('删除原图存档'))
   await press('删除')
   await waitFor(() => expect(currentPath()).toBe('/upload'))

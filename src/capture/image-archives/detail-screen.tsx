@@ -21,6 +21,7 @@ import { LoadFailure } from '@/ui/loading-place'
 import { PrimaryButton } from '@/ui/primary-button'
 import { C, L, T } from '@/ui/tokens'
 import { isSameForm } from '@/ui/unsaved-edits'
+import { useLeavingWork } from '@/ui/use-leaving-work'
 import { useUnsavedEdits } from '@/ui/use-unsaved-edits'
 
 /** One photo that was put by unread: to look at, to correct what was written about it, or to have it read after all. */
@@ -63,15 +64,13 @@ function Archive({ archive, onChange }: ArchiveProps) {
   const [isEditing, setEditing] = useState(false)
   const [isViewing, setViewing] = useState(false)
 
-  async function remove() {
-    try {
+  const backToUploads = useCallback(() => router.dismissTo('/upload'), [router])
+  const { isDone: isDeleted, run } = useLeavingWork('请重试。', backToUploads)
+  const remove = () =>
+    run('删除失败', async () => {
       await deleteLocalImageArchive(archive.id)
-    } catch {
-      return void alerts.show('删除失败', '请重试。')
-    }
-    markDirty('timeline')
-    router.dismissTo('/upload')
-  }
+      markDirty('timeline')
+    })
 
   function startReading(readUri: string) {
     const { id: localArchiveId, sourceKind } = archive
@@ -131,6 +130,7 @@ function Archive({ archive, onChange }: ArchiveProps) {
       {isEditing ? (
         <ArchiveForm
           archive={archive}
+          isDeleted={isDeleted}
           onSaved={(saved) => {
             onChange(saved)
             setEditing(false)
@@ -178,11 +178,12 @@ function ArchiveFacts({ archive, onEdit }: { archive: LocalImageArchive; onEdit:
 
 interface ArchiveFormProps {
   archive: LocalImageArchive
+  isDeleted: boolean
   onSaved: (archive: LocalImageArchive) => void
   onCancel: () => void
 }
 
-function ArchiveForm({ archive, onSaved, onCancel }: ArchiveFormProps) {
+function ArchiveForm({ archive, isDeleted, onSaved, onCancel }: ArchiveFormProps) {
   const [opened] = useState<ArchiveDraft>({
     archiveDate: archive.archiveDate,
     hospitalName: archive.hospitalName,
@@ -191,7 +192,7 @@ function ArchiveForm({ archive, onSaved, onCancel }: ArchiveFormProps) {
   })
   const [draft, setDraft] = useState(opened)
   const [isSaving, setSaving] = useState(false)
-  useUnsavedEdits(!isSameForm(draft, opened), { isBusy: isSaving })
+  useUnsavedEdits(!isSameForm(draft, opened) && !isDeleted, { isBusy: isSaving })
   const [error, setError] = useState('')
 
   async function save() {
