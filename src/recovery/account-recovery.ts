@@ -137,8 +137,12 @@ async function runPass(
     const setAside = files.find((file) => file.setAside === 'last')
     const before = setAside && (await readSetAsideRecord(setAside.name))
     for (const file of due) {
-      const isKnown = recordOf(file) !== undefined
-      await readFile(options, file, { isListed: names.includes(file.name), isKnown, before })
+      await readFile(options, file, {
+        isListed: names.includes(file.name),
+        isKnown: recordOf(file) !== undefined,
+        isRead: recordOf(file)?.isRead === 1,
+        before,
+      })
     }
   }
   const lost = records.filter(({ id, mayPass }) => mayPass && !files.some((file) => file.id === id))
@@ -154,6 +158,7 @@ interface SourceRecord {
   accountId: string
   version: number
   phase: string
+  isRead: 0 | 1
   updatedAt: string
   errorCode: string | null
   /** Some of its rows failed for reasons that may have passed. */
@@ -162,7 +167,8 @@ interface SourceRecord {
 
 function readSources(db: Sql) {
   return db.all<SourceRecord>(
-    `SELECT source_id AS id, account_id AS accountId, version, phase, updated_at AS updatedAt,
+    `SELECT source_id AS id, account_id AS accountId, version, phase, scanned AS isRead,
+        updated_at AS updatedAt,
         error_code AS errorCode, EXISTS (
           SELECT 1 FROM legacy_recovery_rows AS row
           WHERE row.source_id = source.source_id AND disposition = 'unresolved'
@@ -186,6 +192,8 @@ function isDue(record: SourceRecord | undefined) {
 interface FileFacts {
   isListed: boolean
   isKnown: boolean
+  /** Only what was left open is read again. */
+  isRead: boolean
   /** What the record was before its file was damaged. */
   before?: SetAsideRecord
 }
@@ -193,7 +201,7 @@ interface FileFacts {
 async function readFile(
   options: RecoveryOptions,
   file: OlderFile,
-  { isListed, isKnown, before }: FileFacts,
+  { isListed, isKnown, isRead, before }: FileFacts,
 ) {
   const { db, userId, assertCurrent } = options
   assertCurrent()
@@ -215,7 +223,11 @@ async function readFile(
   try {
     if (before && file.setAside === 'last' && !isKnown)
       await db.transaction((tx) => takeOverSync(tx, opened.db, before.unsent))
-    const source = { ...file, ...opened, ...(before && describeBeside(file, before)) }
+    const source = {
+      ...file,
+      ...opened,
+      ...(before && (await describeBeside(file, before, isRead))),
+    }
     await measureLocalStartup('records', () => recoverLegacySource(options, source))
   } finally {
     await opened.close()
@@ -223,10 +235,17 @@ async function readFile(
 }
 
 /** What the record had taken in of another file before its own was damaged, it has sent or deleted since. */
-function describeBeside({ id, setAside }: OlderFile, before: SetAsideRecord) {
-  const { unsent, wholeTables, readFiles } = before
+async function describeBeside(
+  { id, setAside }: OlderFile,
+  { unsent, readFiles, findWholeTables }: SetAsideRecord,
+  isRead: boolean,
+) {
   if (setAside === 'last') return { unsent }
-  return readFiles.has(id) ? { unsent: unsent && new Map(), settledTables: wholeTables } : {}
+  if (!readFiles.has(id)) return {}
+  return {
+    unsent: unsent && new Map(),
+    settledTables: isRead ? undefined : await findWholeTables(),
+  }
 }
 
 /** Notes of a file that none of its rows were read: it had none, or can't be opened. */

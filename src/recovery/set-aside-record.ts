@@ -22,18 +22,22 @@ const nameOf = (table: string, id: string) => `${table} ${id}`
 export interface SetAsideRecord {
   /** Null for a record that has exchanged no rows yet, or that doesn't tell: then all of it is unsent. */
   unsent: UnsentChanges | null
-  /** Those without damage. */
-  wholeTables: ReadonlySet<string>
   /** The older files that it had read to their end. */
   readFiles: ReadonlySet<string>
+  /** The tables without damage. Of a long record that takes a second. */
+  findWholeTables(): Promise<ReadonlySet<string>>
 }
 
-export function readSetAsideRecord(name: string): Promise<SetAsideRecord> {
-  return withDatabase(name, async (older) => ({
+export async function readSetAsideRecord(name: string): Promise<SetAsideRecord> {
+  let wholeTables: Promise<ReadonlySet<string>> | undefined
+  const known = await withDatabase(name, async (older) => ({
     unsent: await readUnsentChanges(older),
-    wholeTables: await findWholeTables(older),
     readFiles: await listReadFiles(older),
-  })).catch(() => ({ unsent: null, wholeTables: new Set(), readFiles: new Set() }))
+  })).catch(() => ({ unsent: null, readFiles: new Set<string>() }))
+  return {
+    ...known,
+    findWholeTables: () => (wholeTables ??= withDatabase(name, findWholeTables)),
+  }
 }
 
 async function listReadFiles(older: Sql) {
