@@ -178,6 +178,7 @@ describe('the medicines of a day', () => {
     expect(Object.values(merged.doseNotes)).toEqual(['左腹'])
     expect(merge(took(), merged, edited)).toEqual(merged)
     expect(merge(took(0), current, edited).takenDoseIndices).toEqual([1])
+    expect(merge(took(1), current, edited).takenDoseIndices).not.toContain(1)
   })
 
   test('a changed plan alone takes back no dose that was ticked meanwhile', () => {

@@ -394,8 +394,8 @@ function applyMedicationEdits(current: unknown, edits: readonly JsonPathEdit[]):
 }
 
 /**
- * Joins the doses of both sides while they count by the same plan. Else the edited side wins, with the doses that the
- * other side has ticked since; where it changed nothing but the plan, the other side stays as it is.
+ * Joins the doses of both sides while they count by the same plan. Else the edited side wins, with what the other
+ * side has ticked or taken back since; where it changed nothing but the plan, the other side stays as it is.
  */
 function mergeDoses(current: unknown, edited: JsonMap, base: JsonMap | null): JsonMap {
   const hasSameDoses = (other: unknown): other is JsonMap =>
@@ -437,20 +437,26 @@ const hasDoses = (medicine: JsonMap): medicine is DayDoses =>
   Array.isArray(medicine.times) &&
   Array.isArray(medicine.doseAmounts)
 
-/** A dose is told by its time. One that the edited plan doesn't have comes after its own. */
+/**
+ * The edited plan with the ticks that the other side has set or taken back since the base. A dose is told by its time;
+ * one that the plan doesn't have comes after its own.
+ */
 function withTicksSince(base: JsonMap, current: JsonMap, edited: JsonMap): JsonMap {
   if (!hasDoses(current) || !hasDoses(edited)) return edited
-  const known = new Set([...ticksOf(base), ...ticksOf(edited)].map(([time]) => time))
-  const slots = Object.keys(current.takenDoseIndices).map(Number)
-  const missing = slots.filter((slot) => current.times[slot] && !known.has(current.times[slot]))
-  if (missing.length === 0) return edited
-
+  const [before, theirs, own] = [base, current, edited].map(
+    (medicine) => new Set(ticksOf(medicine).map(([time]) => time)),
+  ) as [Set<unknown>, Set<unknown>, Set<unknown>]
   const times = [...edited.times]
   const doseAmounts = [...edited.doseAmounts]
   const takenDoseIndices = { ...edited.takenDoseIndices }
   const doseNotes = { ...edited.doseNotes }
-  for (const slot of missing) {
+  for (const slot of Object.keys(edited.takenDoseIndices)) {
+    const time = times[Number(slot)]
+    if (before.has(time) && !theirs.has(time)) delete takenDoseIndices[slot]
+  }
+  for (const slot of Object.keys(current.takenDoseIndices).map(Number)) {
     const time = current.times[slot]
+    if (!time || before.has(time) || own.has(time)) continue
     const free = times.findIndex((other, place) => other === time && !takenDoseIndices[place])
     const place = free < 0 ? times.push(time) - 1 : free
     doseAmounts[place] ||= current.doseAmounts[slot] ?? 0
