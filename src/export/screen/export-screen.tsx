@@ -111,9 +111,7 @@ export function ExportScreen() {
           <Card>
             <Toggle
               label="个人基础信息"
-              sublabel={
-                hasPerson ? '年龄、药物过敏和补充信息' : '还没有可导出的个人资料，不会生成空章节。'
-              }
+              sublabel={describePerson(hasPerson, person.hasFailed)}
               value={options.includesPersonalInfo}
               disabled={!hasPerson}
               onToggle={() => change({ includesPersonalInfo: !chosen.includesPersonalInfo })}
@@ -340,6 +338,13 @@ function TextAction({ label, onPress }: { label: string; onPress: () => void }) 
       <Text style={styles.actionText}>{label}</Text>
     </Pressable>
   )
+}
+
+function describePerson(isThere: boolean, hasFailed: boolean) {
+  if (isThere) return '年龄、药物过敏和补充信息'
+  return hasFailed
+    ? '暂时无法读取个人资料，请稍后再试。'
+    : '还没有可导出的个人资料，不会生成空章节。'
 }
 
 function describeMissingLabData({

@@ -71,7 +71,7 @@ export function CategoryDetailScreen() {
     async () => (await metricsApi.getCategoryDetail(category)).data.indicators,
     [category],
   )
-  const { data: items, isLoading } = useLoadOnFocus(load)
+  const { data: items, isLoading, hasFailed, reload } = useLoadOnFocus(load)
   const shown = useMemo(() => itemsInPeriod(items ?? [], monthsOfPeriod(period)), [items, period])
 
   function selectPeriod(next: PeriodKey) {
@@ -86,6 +86,7 @@ export function CategoryDetailScreen() {
       period={period}
       onSelectPeriod={selectPeriod}
       isLoading={isLoading && !items}
+      onRetry={hasFailed && !items ? reload : undefined}
     >
       {items?.length ? (
         <>

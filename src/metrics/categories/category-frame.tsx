@@ -8,6 +8,7 @@ import { PeriodControl } from '@/results/period-control'
 import type { PeriodKey } from '@/results/periods'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { BrandSpinner } from '@/ui/brand-spinner'
+import { LoadFailure } from '@/ui/loading-place'
 import { C, L, T } from '@/ui/tokens'
 import { useGoBack } from '@/ui/use-go-back'
 
@@ -24,6 +25,8 @@ interface CategoryFrameProps {
   period: PeriodKey
   onSelectPeriod: (period: PeriodKey) => void
   isLoading: boolean
+  /** Given where nothing could be read. */
+  onRetry?: () => void
   children: ReactNode
 }
 
@@ -35,6 +38,7 @@ export function CategoryFrame({
   period,
   onSelectPeriod,
   isLoading,
+  onRetry,
   children,
 }: CategoryFrameProps) {
   const insets = useSafeAreaInsets()
@@ -64,7 +68,7 @@ export function CategoryFrame({
             { width: contentWidth, paddingBottom: insets.bottom + 40 },
           ]}
         >
-          {children}
+          {onRetry ? <LoadFailure onRetry={onRetry} /> : children}
         </ScrollView>
         {isLoading && (
           <View style={styles.spinner}>

@@ -49,7 +49,7 @@ export function LabCategoryScreen() {
     async () => (await metricsApi.getLabDetail(labCategory)).data.items,
     [labCategory],
   )
-  const { data: items, isLoading } = useLoadOnFocus(load)
+  const { data: items, isLoading, hasFailed, reload } = useLoadOnFocus(load)
   const shown = useMemo(() => itemsInPeriod(items ?? [], monthsOfPeriod(period)), [items, period])
   const [systolic, diastolic] = ['sbp', 'dbp'].map((key) =>
     shown.find(({ indicator }) => indicator.key === key),
@@ -64,6 +64,7 @@ export function LabCategoryScreen() {
       period={period}
       onSelectPeriod={setPeriod}
       isLoading={isLoading}
+      onRetry={hasFailed && !items ? reload : undefined}
     >
       {shown.length > 0 ? (
         <MetricCardGrid>

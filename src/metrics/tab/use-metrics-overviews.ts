@@ -21,6 +21,7 @@ export function useMetricsOverviews(onChanged: () => void) {
   const reduceMotion = useReduceMotionEnabled()
   const [home, setHome] = useState(peekMetricsHomeOverview)
   const [trends, setTrends] = useState(peekAllTrendsOverview)
+  const [hasFailed, setFailed] = useState(false)
   const shownTrends = useRef(trends)
 
   const showTrends = useCallback(
@@ -39,8 +40,10 @@ export function useMetricsOverviews(onChanged: () => void) {
   const load = useCallback(
     (options?: { force: boolean }) => {
       // What is shown stays as it is, and the next look at the tab tries again.
-      loadHome(options).catch(() => {})
-      loadTrends(options).catch(() => {})
+      Promise.all([loadHome(options), loadTrends(options)]).then(
+        () => setFailed(false),
+        () => setFailed(true),
+      )
     },
     [loadHome, loadTrends],
   )
@@ -59,6 +62,8 @@ export function useMetricsOverviews(onChanged: () => void) {
   return {
     home,
     trends,
+    hasFailed,
+    reload: useCallback(() => load({ force: true }), [load]),
     reloadTrends: useCallback(() => loadTrends({ force: true }), [loadTrends]),
   }
 }

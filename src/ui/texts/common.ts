@@ -1,7 +1,7 @@
 export const common = {
   dataUnavailable: ['资料暂时无法读取', 'Records are temporarily unavailable.'],
   dataUnavailableReason: [
-    '可能是手机正忙，或存储空间不足。已保存的记录不会因此改变。如果重试后仍然这样，请关闭并重新打开 App。',
+    '可能是手机正忙，或存储空间不足。已保存的记录不会因此改变。如果重试后仍然这样，请重新打开 App。',
     'The phone may be busy or short of storage. What is saved stays as it is. If trying again doesn’t help, close and reopen the app.',
   ],
   confirm: ['确认', 'Confirm'],
