@@ -206,6 +206,25 @@ test('a note goes into one that another phone wrote while the request was lost',
   expect(await notes(db)).toEqual([{ date: '2026-03-05', note: '早上好。头疼\n睡得不错' }])
 })
 
+test.each([0, 1, 2])(
+  'a note that is being typed stays one when answer %s is lost',
+  async (later) => {
+    await write('first', addDay('2026-03-05', '早'))
+    await sync('first')
+    const type = (text: string) => write('first', `UPDATE daily_checkins SET note = '${text}'`)
+    await type('早上头')
+    phones.lose('answer', later)
+    await sync('first')
+    await type('早上头疼，中')
+    await sync('first')
+    await type('早上头疼，中午好了。')
+    for (const phone of ['first', 'second', 'first']) {
+      const { db } = await sync(phone)
+      expect(await notes(db)).toEqual([{ date: '2026-03-05', note: '早上头疼，中午好了。' }])
+    }
+  },
+)
+
 test('an edit keeps what another phone wrote into a row whose first answer was lost', async () => {
   await sync('first')
   await sync('second')

@@ -135,7 +135,7 @@ export function createTodayRecord() {
         const input = buildTodaySave(overview, saving)
         const { data: checkIn } = await checkInsApi.upsertToday(input)
         markDirty('timeline')
-        changes = changesSince(saving, changes)
+        changes = enteredSince(saving, changes)
         carryNote('note' in saving ? saving.note : overview.checkIn?.note, checkIn)
         coordinator.saved(revision)
         showSaved({
@@ -338,7 +338,7 @@ export function createTodayRecord() {
 }
 
 /** What the person entered after the save had begun. */
-function changesSince(saved: TodayChanges, now: TodayChanges): TodayChanges {
+function enteredSince(saved: TodayChanges, now: TodayChanges): TodayChanges {
   const isNew = ([key, value]: [string, unknown]) =>
     !(key in saved) || saved[key as keyof TodayChanges] !== value
   return Object.fromEntries(Object.entries(now).filter(isNew)) as TodayChanges
