@@ -53,9 +53,11 @@ export function InfoEditModal({
   const [isSaving, setSaving] = useState(false)
   async function save(form: ReportHeaderForm) {
     setSaving(true)
-    const isSaved = await onSave(form)
-    setSaving(false)
-    if (isSaved) onClose()
+    try {
+      if (await onSave(form)) onClose()
+    } finally {
+      setSaving(false)
+    }
   }
   return (
     <BottomSheet
