@@ -1,5 +1,6 @@
 import type { Database } from '@/platform/database.types'
 import type { RecoverImage } from '@/recovery/image-recovery.types'
+import type { OlderFile } from '@/recovery/older-files'
 import type { Row, TableShape } from '@/recovery/row-batches'
 import type { UnsentChanges } from '@/recovery/set-aside-record'
 
@@ -11,7 +12,9 @@ export interface RecoverySource {
   db: Database
   /** Some of its tables can't be read. */
   isDamaged: boolean
-  /** Of the record itself, set aside, what sync had yet to send. */
+  /** The record itself, until its file was damaged. Its images have a place of their own already. */
+  setAside?: OlderFile['setAside']
+  /** What sync had yet to send of it. */
   unsent?: UnsentChanges | null
   /** The record has all of these that the person has not deleted since. */
   settledTables?: ReadonlySet<string>

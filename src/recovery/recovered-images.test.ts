@@ -3,8 +3,10 @@ import { deleteLocalPhoto } from '@/check-in/photos/photo-store'
 import { files } from '@/platform/files'
 import { add, leaveFile, makeAccount, openRecord } from '@/recovery/older-files.fixture'
 import { captureAccountSession } from '@/store/account-session'
+import { damage } from '@/store/damaged-file.fixture'
 import { reportLegacyImageReadResult } from '@/store/image-read-journal'
 import { getLegacyRecoveryStatus } from '@/store/legacy-recovery-status'
+import { clearCurrentUser } from '@/store/local-db'
 
 const MADE = { created_at: '2020-01-01T08:00:00Z', updated_at: '2020-01-01T08:00:00Z' }
 const photo = (id: string, uri: string, thumb: string | null = null) => ({
@@ -54,6 +56,20 @@ test('only photos that come back are copied, and sync hears of no others', async
     unresolved: 2,
     lasting: 2,
   })
+})
+
+test('the photos of a damaged record stay where they are', async () => {
+  const { userId, file } = makeAccount()
+  const uri = await leavePicture(`daily-record-photos/${userId}/own.jpg`)
+  await leaveFile(file, (db) => add(db, 'photos', photo('own', uri)))
+  const db = await openRecord(userId)
+  const meta = await db.first<{ page: number }>(
+    "SELECT rootpage - 1 AS page FROM sqlite_master WHERE name = 'migration_meta'",
+  )
+  clearCurrentUser()
+  await db.close()
+  await damage(file, meta!.page)
+  expect(await (await openRecord(userId)).all('SELECT uri FROM photos')).toEqual([{ uri }])
 })
 
 test('a photo that came back and can no longer be shown is whole again at the next start', async () => {

@@ -52,7 +52,7 @@ export async function recoverImages(
       if (failures.includes(column)) throw new Error(LOAD_FAILED)
       const noted = table.name === 'local_materials' ? row.row.image_sha256 : null
       const sha256 = receipt?.sha256 ?? (noted ? String(noted) : null)
-      const isCopied = COPIED.has(table.name) && !row.live
+      const isCopied = COPIED.has(table.name) && !row.live && !table.source.setAside
       findings.set(column, await recover(String(uri), sha256, isCopied ? ownKey : null))
     } catch (error) {
       // The older file may know another place where the same image lies.
