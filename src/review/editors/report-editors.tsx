@@ -31,7 +31,6 @@ export function ReportEditorSheets({ id, review, trends, editors }: ReportViewPr
   }
 
   async function deleteLine({ id: lineId }: ReportItem) {
-    editors.close()
     const answer = await alerts.show(
       t('reportDetail.deleteTest'),
       t('reportDetail.deleteTestBody'),
@@ -41,6 +40,7 @@ export function ReportEditorSheets({ id, review, trends, editors }: ReportViewPr
       ],
     )
     if (answer !== 1) return
+    editors.close()
     configureSoftLayoutTransition(reduceMotion)
     review.changeLines((lines) => lines.filter((one) => one.id !== lineId))
   }

@@ -10,6 +10,9 @@ import { TrendAssignmentDrawer } from '@/review/destinations/trend-assignment-dr
 import type { TrendAssignmentChoice } from '@/review/destinations/trend-choice'
 import { applyLocalReviewForm, type ReportItemEditForm } from '@/review/draft/edit-form'
 import { EditDrawer } from '@/review/editors/edit-drawer'
+import { ReportEditorSheets } from '@/review/editors/report-editors'
+import { useReportEditors } from '@/review/editors/use-report-editors'
+import type { ReportViewProps } from '@/review/report-view-props'
 import { snapshotOf } from '@/user-metrics/snapshot.fixture'
 
 const iron: ReportItem = {
@@ -57,6 +60,37 @@ test('a value is corrected at once: its field takes what is typed', async () => 
   type('检测结果', ' 13 ')
   press('保存')
   expect(applyLocalReviewForm(iron, onSave.mock.lastCall![0])).toMatchObject({ resultNumeric: 13 })
+})
+
+test('whoever does not delete a line after all still has what they have typed', async () => {
+  const changeLines = vi.fn<() => void>()
+  function Editors() {
+    const editors = useReportEditors()
+    const others = {
+      review: { changeLines },
+      trends: { nameTrendOf: () => '铁', movedIds: new Set() },
+    }
+    const props = { ...others, id: 'report', editors } as unknown as ReportViewProps
+    return (
+      <>
+        <button onClick={() => editors.openLine(iron)}>open</button>
+        <ReportEditorSheets {...props} />
+      </>
+    )
+  }
+  draw(<Editors />)
+  press('open')
+  await pass()
+  type('检测结果', '13')
+  press('删除检验项')
+  await act(() => answerAlert('取消'))
+  await pass()
+  expect(screen.getByLabelText('检测结果')).toHaveProperty('value', '13')
+  press('删除检验项')
+  await act(() => answerAlert('删除'))
+  await pass()
+  expect(screen.queryByLabelText('检测结果')).toBeNull()
+  expect(changeLines).toHaveBeenCalledOnce()
 })
 
 test('a line that was missed needs a name, and gets its trend at the save', async () => {
