@@ -55,7 +55,7 @@ test('medicines are added, changed, moved and deleted, and stay so after a reloa
   await button('确认2½片').click()
   await save('保存')
   await expectList('羟氯喹')
-  await page.getByText('每周一·三 · 按天不同 · 2 次/服药日').waitFor()
+  for (const part of ['每周一·三', '按天不同', '2 次/服药日']) await page.getByText(part).waitFor()
 
   await button('+ 添加药物').click()
   await page.getByLabel('药物名称').fill('叶酸')

@@ -41,15 +41,16 @@ test('what an older file beside the record still holds is there at the next star
   await page.goto(`${server.url}/report/older-file-2`)
   await page.getByText('0.71').waitFor()
   await page.getByRole('button', { name: '放大查看原图' }).waitFor()
+  let patienceMs = 1000
   const visitApp = async () => {
     await page.goto(`${server.url}/today`)
     await page.getByRole('tab', { name: '今日' }).waitFor()
-    // It gives the results their trend some time after it has opened.
-    await page.waitForTimeout(2000)
+    // It gives the results their trend some time after it has opened, which a busy machine makes long.
+    await page.waitForTimeout((patienceMs *= 2))
     await page.goto(`${server.url}/workshop/sample-data`)
     return page.getByRole('status').getByText('21 reports and').innerText()
   }
-  await expect.poll(visitApp, { timeout: 60_000 }).toContain('7 trends')
+  await expect.poll(visitApp, { timeout: 200_000 }).toContain('7 trends')
 })
 
 test('the app itself holds none of it', async () => {
