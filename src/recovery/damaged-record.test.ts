@@ -148,6 +148,20 @@ test('damage that is met in use is mended at the next start, up to the broken pa
   expect(await mended.all("SELECT id FROM observations WHERE id IN ('o0', 'o399')")).toHaveLength(2)
 })
 
+test('results stay on the trends when only their report can’t be read any more', async () => {
+  const { userId, file } = makeAccount()
+  await leaveFile(file, async (db) => {
+    await add(db, 'lab_reports', { id: 'r', server_id: 's', hospital_name: '仁济医院' })
+    await fill(db)
+    await db.exec("UPDATE observations SET source_report_id = 's'")
+  })
+  await leave(await openRecord(userId))
+  await databases.delete(file + OWN_COPY)
+  for (const table of ['migration_meta', 'lab_reports'])
+    await damage(file, (await pagesOf(file, table))[0]!)
+  expect(await contentOf(await openRecord(userId))).toMatchObject({ results: RESULTS })
+})
+
 test.each([
   'database or disk is full',
   'database is locked',

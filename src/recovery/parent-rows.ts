@@ -37,6 +37,8 @@ async function placeUnderKnownReports(tx: Sql, column: string, rows: readonly Le
   })
 }
 
+const RESULTS: ReadonlySet<string> = new Set(['observations', 'user_lab_concept_observations'])
+
 async function placeUnder(
   tx: Sql,
   table: RecoveryTable,
@@ -67,6 +69,8 @@ async function placeUnder(
   const wasDeleted = missing.length > 0 ? await findDeleted(tx, table, parent, missing) : null
   const deletedKeys = new Set(missing.filter((row) => wasDeleted?.(row)).map(({ key }) => key))
 
+  // Where the damage of a record has taken a report, its results still tell on the trends what was measured.
+  const standsAlone = table.source.setAside !== undefined && RESULTS.has(table.name)
   for (const [index, row] of rows.entries()) {
     const outcome = outcomes[index]
     const live = found[index]
@@ -75,7 +79,7 @@ async function placeUnder(
     } else if (outcome && isOpen(outcome)) {
       leaveUnresolved(row, 'LEGACY_PARENT_UNRESOLVED')
     } else if (!live) {
-      leaveUnresolved(row, 'LEGACY_PARENT_MISSING')
+      if (!standsAlone) leaveUnresolved(row, 'LEGACY_PARENT_MISSING')
     } else if (outcome?.code === 'LEGACY_EXISTING_PLAN') {
       settle(row, 'user_version', null, 'LEGACY_EXISTING_PLAN_CHILD_PRESERVED')
     } else {
