@@ -9,11 +9,15 @@ interface ChipGridProps {
   children: ReactNode
 }
 
+/** With small type, a chip needs so much of the usual room. */
+const COMPACT_SIZE = 0.85
+
 /** Chips in equal columns, as many as asked for where the width and the size of the text allow it. */
 export function ChipGrid({ columns, compact = false, children }: ChipGridProps) {
   const { fontScale } = useWindowDimensions()
   const { width, onLayout } = useMeasuredWidth(0)
-  const rows = cutIntoRows(Children.toArray(children), columns, width || null, fontScale)
+  const room = compact ? width / COMPACT_SIZE : width
+  const rows = cutIntoRows(Children.toArray(children), columns, room || null, fontScale)
   const gap = { gap: compact ? 6 : 10 }
   return (
     <View onLayout={onLayout} style={gap}>

@@ -45,7 +45,7 @@ export function VisitCard({ visit, query = '', isOpen, onToggle }: VisitCardProp
           {hitTags.length > 0 && (
             <View style={styles.tags}>
               {hitTags.map((tag, place) => (
-                <Text key={place} numberOfLines={1} style={styles.tag}>
+                <Text key={place} numberOfLines={2} style={styles.tag}>
                   <Highlight text={tag} q={query} />
                 </Text>
               ))}
@@ -82,7 +82,7 @@ function PaperRow({ paper, query }: { paper: VisitPaper; query: string }) {
           {date && <Text style={styles.detail}>{date}</Text>}
         </View>
         <View style={styles.state}>
-          <Text numberOfLines={1} style={[styles.detail, styles.flexible]}>
+          <Text numberOfLines={2} style={[styles.detail, styles.flexible]}>
             {detail}
           </Text>
           {badge && (
@@ -138,7 +138,13 @@ const styles = StyleSheet.create({
   },
   paperTitle: { ...T.bodyMed, flexShrink: 1, color: C.ink },
   detail: { ...T.caption, color: C.inkMute },
-  state: { flexDirection: 'row', alignItems: 'center', gap: L.space.sm },
+  state: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    columnGap: L.space.sm,
+    rowGap: 2,
+  },
   flexible: { flexShrink: 1 },
   tags: { flexDirection: 'row', flexWrap: 'wrap', gap: L.space.xs, marginTop: L.space.xs },
   tag: {
