@@ -49,7 +49,7 @@ export const BodySignalCard = memo(function BodySignalCard({
         <Text numberOfLines={1} style={styles.title}>
           {title}
         </Text>
-        <Text numberOfLines={1} style={styles.lastLog}>
+        <Text numberOfLines={2} style={styles.lastLog}>
           {lastLogText(signal.lastLog, today)}
         </Text>
         <View style={[styles.badge, isOpen && styles.openBadge]}>
@@ -130,7 +130,14 @@ const styles = StyleSheet.create({
   },
   pressed: { opacity: 0.7 },
   title: { flexShrink: 1, fontSize: 15.5, fontWeight: '600', color: C.ink },
-  lastLog: { flexShrink: 0, maxWidth: '65%', marginLeft: 'auto', fontSize: 11, color: C.inkSoft },
+  lastLog: {
+    flexShrink: 0,
+    maxWidth: '65%',
+    marginLeft: 'auto',
+    fontSize: 11,
+    textAlign: 'right',
+    color: C.inkSoft,
+  },
   badge: {
     alignItems: 'center',
     justifyContent: 'center',
