@@ -137,12 +137,8 @@ async function runPass(
     const setAside = files.find((file) => file.setAside === 'last')
     const before = setAside && (await readSetAsideRecord(setAside.name))
     for (const file of due) {
-      await readFile(options, file, {
-        isListed: names.includes(file.name),
-        isKnown: recordOf(file) !== undefined,
-        isRead: recordOf(file)?.isRead === 1,
-        before,
-      })
+      const isListed = names.includes(file.name)
+      await readFile(options, file, { isListed, known: recordOf(file), before })
     }
   }
   const lost = records.filter(({ id, mayPass }) => mayPass && !files.some((file) => file.id === id))
@@ -158,6 +154,7 @@ interface SourceRecord {
   accountId: string
   version: number
   phase: string
+  /** To its end. */
   isRead: 0 | 1
   updatedAt: string
   errorCode: string | null
@@ -191,9 +188,7 @@ function isDue(record: SourceRecord | undefined) {
 
 interface FileFacts {
   isListed: boolean
-  isKnown: boolean
-  /** Only what was left open is read again. */
-  isRead: boolean
+  known?: SourceRecord
   /** What the record was before its file was damaged. */
   before?: SetAsideRecord
 }
@@ -201,14 +196,14 @@ interface FileFacts {
 async function readFile(
   options: RecoveryOptions,
   file: OlderFile,
-  { isListed, isKnown, isRead, before }: FileFacts,
+  { isListed, known, before }: FileFacts,
 ) {
   const { db, userId, assertCurrent } = options
   assertCurrent()
   if (file.isOwnCopy) {
     // Without this copy nothing is changed, so that its failure ends the pass.
     const isThere = await measureLocalStartup('snapshot', () =>
-      keepOwnCopy(db, file.name, { isListed, isKnown }),
+      keepOwnCopy(db, file.name, { isListed, isKnown: known !== undefined }),
     )
     if (!isThere) return noteSource(db, userId, file, 'complete')
   }
@@ -221,12 +216,12 @@ async function readFile(
     return noteSource(db, userId, file, mayOpenSoon ? 'reading' : 'incomplete')
   }
   try {
-    if (before && file.setAside === 'last' && !isKnown)
+    if (before && file.setAside === 'last' && !known)
       await db.transaction((tx) => takeOverSync(tx, opened.db, before.unsent))
     const source = {
       ...file,
       ...opened,
-      ...(before && (await describeBeside(file, before, isRead))),
+      ...(before && (await describeBeside(file, before, known))),
     }
     await measureLocalStartup('records', () => recoverLegacySource(options, source))
   } finally {
@@ -238,14 +233,13 @@ async function readFile(
 async function describeBeside(
   { id, setAside }: OlderFile,
   { unsent, readFiles, findWholeTables }: SetAsideRecord,
-  isRead: boolean,
+  known: SourceRecord | undefined,
 ) {
   if (setAside === 'last') return { unsent }
   if (!readFiles.has(id)) return {}
-  return {
-    unsent: unsent && new Map(),
-    settledTables: isRead ? undefined : await findWholeTables(),
-  }
+  // Of a file that was read to its end before, only what was left open is read again.
+  const settledTables = known?.isRead ? undefined : await findWholeTables()
+  return { unsent: unsent && new Map(), settledTables }
 }
 
 /** Notes of a file that none of its rows were read: it had none, or can't be opened. */
