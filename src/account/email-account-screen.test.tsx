@@ -7,7 +7,7 @@ import { authApi, type User } from '@/account/auth-api'
 import { EmailAccountScreen } from '@/account/email-account-screen'
 import { knownAccount } from '@/account/known-account'
 import { answerAlert } from '@/platform/alerts.node'
-import { changeAccountSession } from '@/store/account-session'
+import { captureAccountSession, changeAccountSession } from '@/store/account-session'
 
 const router = vi.hoisted(() => ({ canGoBack: () => true, back: vi.fn<() => void>() }))
 vi.mock('expo-router', () => ({ useRouter: () => router }))
@@ -27,7 +27,8 @@ afterEach(cleanup)
 
 function open(emailLoginAddress?: string | null) {
   changeAccountSession('mei')
-  if (emailLoginAddress !== undefined) knownAccount.set({ emailLoginAddress })
+  if (emailLoginAddress !== undefined)
+    knownAccount.set({ emailLoginAddress }, captureAccountSession())
   render(
     <SafeAreaInsetsContext value={{ top: 24, right: 0, bottom: 16, left: 0 }}>
       <EmailAccountScreen />
@@ -46,6 +47,17 @@ async function prove(address: string, doneLabel: string) {
   type('123456')
   press(doneLabel)
 }
+
+test('whoever signs in while an address is being bound does not see it', async () => {
+  open(null)
+  const bound = Promise.withResolvers<Awaited<ReturnType<typeof authApi.bindEmail>>>()
+  bindEmail.mockReturnValueOnce(bound.promise)
+  await prove('mei@example.org', '完成绑定')
+  changeAccountSession('ana')
+  bound.resolve(answer({ emailLoginAddress: 'mei@example.org' }))
+  await screen.findByText('mei@example.org')
+  expect(knownAccount.get()).toBeUndefined()
+})
 
 test('the first address is bound, then replaced, and each is shown', async () => {
   me.mockResolvedValue(answer({ emailLoginAddress: null } as User))
