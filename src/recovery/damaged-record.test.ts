@@ -162,6 +162,42 @@ test('results stay on the trends when only their report can’t be read any more
   expect(await contentOf(await openRecord(userId))).toMatchObject({ results: RESULTS })
 })
 
+test('a typed-in value stands on its series again when an older copy still has that', async () => {
+  const { userId, file } = makeAccount()
+  const times = { created_at: '2024', updated_at: '2024' }
+  await leaveFile(file, async (db) => {
+    const name = { display_name: '体温', normalized_name: '体温' }
+    await add(db, 'user_metric_concepts', { id: 'concept-metric-a', ...name, ...times })
+    await add(db, 'user_metrics', {
+      id: 'metric-a',
+      concept_id: 'concept-metric-a',
+      ...name,
+      value_kind: 'numeric',
+      ...times,
+    })
+  })
+  const db = await openRecord(userId)
+  await add(db, 'manual_metric_entries', {
+    id: 'typed',
+    metric_id: 'metric-a',
+    input_kind: 'numeric',
+    result_raw: '36.5',
+    observed_at: '2024-05-01',
+    source_kind: 'manual_self',
+    ...times,
+  })
+  await leave(db)
+  for (const table of ['migration_meta', 'user_metrics'])
+    await damage(file, (await pagesOf(file, table))[0]!)
+  const mended = await openRecord(userId)
+  expect(
+    await mended.all(
+      `SELECT result_raw AS value FROM manual_metric_entries
+        JOIN user_metrics AS metric ON metric.id = metric_id`,
+    ),
+  ).toEqual([{ value: '36.5' }])
+})
+
 test.each([
   'database or disk is full',
   'database is locked',

@@ -37,7 +37,11 @@ async function placeUnderKnownReports(tx: Sql, column: string, rows: readonly Le
   })
 }
 
-const RESULTS: ReadonlySet<string> = new Set(['observations', 'user_lab_concept_observations'])
+const RESULTS: ReadonlySet<string> = new Set([
+  'observations',
+  'user_lab_concept_observations',
+  'manual_metric_entries',
+])
 
 async function placeUnder(
   tx: Sql,
@@ -69,7 +73,8 @@ async function placeUnder(
   const wasDeleted = missing.length > 0 ? await findDeleted(tx, table, parent, missing) : null
   const deletedKeys = new Set(missing.filter((row) => wasDeleted?.(row)).map(({ key }) => key))
 
-  // Where the damage of a record has taken a report, its results still tell on the trends what was measured.
+  // Where the damage of a record has taken a report, its results still tell on the trends what was measured. The
+  // series of a typed-in value may come from another file, or by sync.
   const standsAlone = table.source.setAside !== undefined && RESULTS.has(table.name)
   for (const [index, row] of rows.entries()) {
     const outcome = outcomes[index]
