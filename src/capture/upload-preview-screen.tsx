@@ -229,7 +229,7 @@ const styles = StyleSheet.create({
   privacy: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: L.space.md,
+    gap: L.space.sm,
     padding: L.space.md,
     borderWidth: 1,
     borderColor: C.line,
@@ -247,7 +247,12 @@ const styles = StyleSheet.create({
     backgroundColor: C.sageSoft,
   },
   privacyWords: { flex: 1, gap: 2 },
-  privacyTop: { flexDirection: 'row', alignItems: 'center', gap: L.space.sm },
+  privacyTop: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    columnGap: L.space.sm,
+  },
   privacyTitle: { ...T.rowTitle, color: C.ink },
   tag: {
     ...T.micro,

@@ -9,7 +9,7 @@ import { LeafSprig } from '@/ui/leaf-sprig'
 import { t } from '@/ui/locale'
 import { PrimaryButton } from '@/ui/primary-button'
 import { SoftGlow } from '@/ui/soft-glow'
-import { C } from '@/ui/tokens'
+import { C, L } from '@/ui/tokens'
 
 /** The first words to somebody who has just signed in. */
 export function Greeting({ onContinue }: { onContinue: () => void }) {
@@ -90,7 +90,7 @@ const styles = StyleSheet.create({
     gap: 32,
     width: '100%',
     maxWidth: 430,
-    paddingHorizontal: 28,
+    paddingHorizontal: L.space.xxl,
   },
   wideColumn: { justifyContent: 'center', gap: 48 },
   stage: { alignItems: 'center', justifyContent: 'center' },
