@@ -157,7 +157,7 @@ async function present(decision: AndroidUpdateDecision, manual: boolean) {
 
 async function offerNewPage() {
   const answer = await alerts.show(t('appUpdate.availableTitle'), t('appUpdate.reloadBody'), [
-    { text: t('appUpdate.keepViewing'), style: 'cancel' },
+    { text: t('appUpdate.later'), style: 'cancel' },
     { text: t('appUpdate.reload') },
   ])
   if (answer === 1) page.loadAnew()
