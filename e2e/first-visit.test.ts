@@ -20,8 +20,10 @@ test('the first screen needs at most 600 KB of scripts, and only the fonts that 
     const name = new URL(request.url()).pathname
     loaded.push(request.sizes().then(({ responseBodySize: size }) => ({ name, size })))
   })
+  const hasFont = page.waitForResponse(/\.ttf$/)
   await page.goto(app.server.url)
   await page.getByText('用邮箱验证码登录').waitFor()
+  await hasFont
   await page.waitForLoadState('networkidle')
 
   const files = await Promise.all(loaded)
