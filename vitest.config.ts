@@ -38,6 +38,7 @@ export default defineConfig({
         define: { __DEV__: 'true' },
         test: {
           name: 'unit',
+          setupFiles: ['src/ui/page-end.fixture.ts'],
           // A limit catches what hangs; on a busy machine a sound test may take long.
           testTimeout: 60_000,
           hookTimeout: 60_000,

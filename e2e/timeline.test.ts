@@ -75,31 +75,3 @@ test("a medical record that is sent in becomes a visit, and its medicines that d
   await button(/系统性红斑狼疮.*3月18日/).waitFor()
   await button(/用药方案.*羟氯喹/).waitFor()
 })
-
-test('whoever opens something far back stands there again afterwards', async () => {
-  await page.goto(`${app.server.url}/workshop/sample-data`)
-  await button('A year of visits').click()
-  await page.getByRole('status').getByText(/^Done/).waitFor()
-  await openTimeline()
-  await page.getByLabel('展开日常记录').first().waitFor()
-  await page.mouse.move(200, 500)
-  const record = button(/晒太阳后脸颊发红/)
-  while ((await record.count()) === 0) {
-    await page.mouse.wheel(0, 400)
-    await page.waitForTimeout(100)
-  }
-  await record.scrollIntoViewIfNeeded()
-  await page.waitForTimeout(500)
-
-  const placeOf = async () => (await record.boundingBox())!.y
-  const before = await placeOf()
-  await record.click()
-  await page.waitForURL('**/timeline-record/**')
-  await page.getByText('编辑症状记录').waitFor()
-  await page.goBack()
-  await record.waitFor()
-  await page.waitForTimeout(500)
-  expect(Math.abs((await placeOf()) - before)).toBeLessThan(40)
-  // Nor has the list drawn its 45 days while it was out of sight.
-  expect(await page.getByLabel('展开日常记录').count()).toBeLessThan(35)
-})

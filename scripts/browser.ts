@@ -8,7 +8,15 @@ import {
   chromium,
 } from 'playwright-core'
 
-const names = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome', 'chrome']
+/** The first has no window to draw, and takes less of the machine. */
+const names = [
+  'chromium-headless-shell',
+  'chromium',
+  'chromium-browser',
+  'google-chrome-stable',
+  'google-chrome',
+  'chrome',
+]
 
 function findBrowser(): string | undefined {
   const { CHROMIUM_PATH, PATH = '' } = process.env
@@ -33,7 +41,8 @@ export function requireBrowser(): string {
   console.log('Installing Chromium and Chinese fonts …')
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
   execFileSync('apt-get', ['update'], { env, stdio: 'ignore' })
-  execFileSync('apt-get', ['install', '-y', 'chromium', 'fonts-noto-cjk'], { env, stdio: 'ignore' })
+  const packages = ['chromium-headless-shell', 'fonts-noto-cjk']
+  execFileSync('apt-get', ['install', '-y', ...packages], { env, stdio: 'ignore' })
   const installed = findBrowser()
   if (!installed) throw new Error(advice)
   return installed

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { cleanup, render } from '@testing-library/react'
+import { render } from '@testing-library/react'
 // @ts-expect-error The lists of a browser wait for this; the phone's toolkit no longer has it.
 import { InteractionManager } from 'react-native'
 import { expect, test, vi } from 'vitest'
@@ -13,6 +13,4 @@ test('lists go on showing further rows while something turns without end', async
   const goOn = vi.fn()
   InteractionManager.runAfterInteractions(goOn)
   await vi.waitFor(() => expect(goOn).toHaveBeenCalled())
-  // It would still turn when its page has gone.
-  cleanup()
 })
