@@ -54,7 +54,7 @@ await check('Lint', 'oxlint', ['--deny-warnings'])
 await check('Types', 'tsc', [])
 const onPhone = ['--config', 'e2e/phone/jest.config.cjs', '--json', '--outputFile']
 await Promise.all([
-  runVitest('Unit tests', 'unit'),
+  runVitest('Unit tests', 'unit*'),
   // One of these opens every screen, which takes long and needs little room.
   runTests('Journeys on the phone', 'jest', onPhone, true),
   check('Android bundle', 'node', ['scripts/build-android.ts'], true),
