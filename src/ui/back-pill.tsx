@@ -24,17 +24,23 @@ export function BackPill({ label, name, onPress }: BackPillProps) {
       style={({ pressed }) => [styles.pill, pressed && styles.pressed]}
     >
       <TouchSlop by={12} />
-      <Svg width={12} height={12} viewBox="0 0 12 12" fill="none">
-        <Path
-          d="M7.5 2L3.5 6L7.5 10"
-          stroke={C.inkSoft}
-          strokeWidth={1.6}
-          strokeLinecap="round"
-          strokeLinejoin="round"
-        />
-      </Svg>
+      <BackArrow />
       {label ? <Text style={styles.label}>{label}</Text> : null}
     </Pressable>
+  )
+}
+
+export function BackArrow() {
+  return (
+    <Svg width={12} height={12} viewBox="0 0 12 12" fill="none">
+      <Path
+        d="M7.5 2L3.5 6L7.5 10"
+        stroke={C.inkSoft}
+        strokeWidth={1.6}
+        strokeLinecap="round"
+        strokeLinejoin="round"
+      />
+    </Svg>
   )
 }
 
