@@ -194,7 +194,7 @@ function BulletList({ title, blocks, markers }: BulletListProps) {
       {blocks.map((block) => (
         <View key={block.text} style={styles.bullet}>
           <Text aria-hidden style={styles.text}>
-            {'• '}
+            •
           </Text>
           <SourcedText block={block} markers={markers} style={styles.bulletText} />
         </View>
@@ -297,7 +297,7 @@ const styles = StyleSheet.create({
   block: { gap: L.space.xs },
   title: { ...T.bodyMed, lineHeight: 21, color: C.ink },
   text: { ...T.bodySm, lineHeight: 22, color: C.inkSoft },
-  bullet: { flexDirection: 'row' },
+  bullet: { flexDirection: 'row', gap: L.space.sm },
   bulletText: { flex: 1 },
   mark: { ...T.caption, color: C.sageDeep },
   reassurance: {

@@ -16,6 +16,7 @@ import { IndicatorEducationContent } from '@/education/indicator-education-conte
 import { formatListedValue, formatRange } from '@/indicators/number-text'
 import type { ReferenceRangeBounds } from '@/indicators/reference-ranges'
 import { areUnitsApart } from '@/indicators/same-unit'
+import { formatUnit } from '@/metrics/cards/card-texts'
 import { formatObservationDate } from '@/results/observation-dates'
 import type { ObsSummary } from '@/results/observation-records'
 import { PeriodControl } from '@/results/period-control'
@@ -116,9 +117,10 @@ function IndicatorTrend({ indicator, observations, reload }: IndicatorTrendProps
                   indicatorName={indicator.displayNameZh}
                   refLow={range.low}
                   refHigh={range.high}
-                  unit={unit}
+                  unit={formatUnit(unit)}
                   width={contentWidth - 48}
                   height={chartHeight(contentWidth - 48, 200)}
+                  inset={TEXT_INSET}
                 />
               ) : (
                 <View style={styles.tooFew}>
@@ -127,7 +129,7 @@ function IndicatorTrend({ indicator, observations, reload }: IndicatorTrendProps
               )}
               {range.low !== null && range.high !== null && (
                 <Text style={[styles.hint, styles.range]}>
-                  {`参考范围：${formatRange(range)} ${unit ?? ''}`}
+                  {`参考范围：${formatRange(range)} ${formatUnit(unit)}`}
                 </Text>
               )}
             </View>
@@ -176,7 +178,7 @@ function ObsRow({ observation, range }: ObsRowProps) {
       <View style={styles.result}>
         <Text style={[styles.value, isAbnormal(observation, range) && styles.abnormal]}>
           {isNumber ? formatListedValue(normalizedValue, range) : (rawValue ?? '—')}
-          {unit && <Text style={styles.hint}>{` ${unit}`}</Text>}
+          {unit && <Text style={styles.hint}>{` ${formatUnit(unit)}`}</Text>}
         </Text>
         <View
           style={[styles.dot, observation.verificationStatus === 'verified' && styles.verified]}
@@ -196,6 +198,9 @@ function isAbnormal(
   const flag = rawFlag?.trim()
   return normalizedValue !== null && Boolean(flag) && flag !== 'null'
 }
+
+/** Of the chart's card. */
+const TEXT_INSET = L.space.md
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: C.cream },
@@ -219,7 +224,7 @@ const styles = StyleSheet.create({
     borderRadius: L.radius.card,
     backgroundColor: C.paper,
   },
-  range: { paddingHorizontal: L.space.sm },
+  range: { paddingHorizontal: TEXT_INSET },
   tooFew: { alignItems: 'center', justifyContent: 'center', height: 120 },
   hint: { ...T.caption, lineHeight: 18, color: C.inkSoft },
   title: { ...T.cardTitle, paddingHorizontal: 20, color: C.ink },

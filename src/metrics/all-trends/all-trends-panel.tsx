@@ -143,7 +143,7 @@ export function AllTrendsPanel({
         <View style={[frameStyle, styles.empty]}>
           {!itemsLoaded && <BrandSpinner size="large" />}
           {itemsLoaded && favoritesLoaded && (
-            <Text style={styles.emptyText}>
+            <Text textBreakStrategy="balanced" style={styles.emptyText}>
               {t(isSearching ? 'metricHome.allTrendsNoMatches' : 'metricHome.allTrendsEmptyBody')}
             </Text>
           )}

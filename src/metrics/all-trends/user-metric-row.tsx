@@ -99,7 +99,7 @@ export function UserMetricRow({
         <Animated.View style={[styles.content, place]}>
           <View style={styles.lead}>
             <View style={styles.title}>
-              <Text numberOfLines={1} style={styles.name}>
+              <Text numberOfLines={2} style={styles.name}>
                 {name}
               </Text>
               {unit && (

@@ -240,11 +240,11 @@ function MergeCard({
     <View style={manageStyles.card}>
       <Text style={styles.label}>{t('userMetrics.selectedProjects')}</Text>
       <View style={manageStyles.row}>
-        <Text numberOfLines={2} style={styles.project}>
+        <Text numberOfLines={3} style={styles.project}>
           {names[0]}
         </Text>
         <Text style={styles.sign}>＋</Text>
-        <Text numberOfLines={2} style={styles.project}>
+        <Text numberOfLines={3} style={styles.project}>
           {names[1]}
         </Text>
       </View>

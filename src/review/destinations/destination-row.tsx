@@ -28,11 +28,7 @@ export function DestinationRow({ name, hint, disabled = false, onPress }: Destin
         <Text numberOfLines={2} style={styles.name}>
           {name}
         </Text>
-        {hint && (
-          <Text numberOfLines={1} style={styles.hint}>
-            {hint}
-          </Text>
-        )}
+        {hint && <Text style={styles.hint}>{hint}</Text>}
       </View>
       {!disabled && <RowChevron color={C.inkAffordance} />}
     </Pressable>

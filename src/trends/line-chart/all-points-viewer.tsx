@@ -159,7 +159,7 @@ const PointRow = memo(function PointRow({
           {`${month}月${day}日`}
           {isNewest && <Text style={styles.tag}> 最新</Text>}
         </Text>
-        <Text numberOfLines={2} style={styles.source}>
+        <Text textBreakStrategy="balanced" numberOfLines={2} style={styles.source}>
           {pointSourceLabel(point)}
         </Text>
       </View>

@@ -28,6 +28,8 @@ interface LineChartProps {
   unit?: string | null
   width?: number
   height?: number
+  /** How far the words below stand in from the edges of a chart that fills its card. */
+  inset?: number
 }
 
 /** One measured value over time. The screen around it needs a `GestureHandlerRootView`. */
@@ -39,6 +41,7 @@ export function LineChart({
   unit,
   width = 320,
   height = 150,
+  inset = 0,
 }: LineChartProps) {
   const points = useMemo(
     () => buildPoints(observations, width, height, refLow, refHigh),
@@ -70,7 +73,7 @@ export function LineChart({
           selected={selected}
         />
       </ChartTouchArea>
-      <View style={styles.actions}>
+      <View style={[styles.actions, { marginHorizontal: inset }]}>
         {point ? (
           <View />
         ) : (
@@ -93,12 +96,14 @@ export function LineChart({
         )}
       </View>
       {point && (
-        <DetailStrip
-          point={point}
-          unit={unit}
-          keepsHeight={points.some(isReportPoint)}
-          onOpenReport={() => setReportPoint(point)}
-        />
+        <View style={{ marginHorizontal: inset }}>
+          <DetailStrip
+            point={point}
+            unit={unit}
+            keepsHeight={points.some(isReportPoint)}
+            onOpenReport={() => setReportPoint(point)}
+          />
+        </View>
       )}
       <AllPointsViewer
         visible={isListOpen}

@@ -13,6 +13,7 @@ import { countNegativeRun } from '@/trends/tracks/overview-model'
 import type { TrendPoint, TrendTrack } from '@/trends/trend-records'
 import { shownUnit } from '@/trends/trend-series'
 import { C, L, T } from '@/ui/tokens'
+import { keepWordsWhole } from '@/ui/whole-words'
 
 /** What is said of the newest value. */
 export function describeLatest(point: TrendPoint, { resultType }: TrendTrack) {
@@ -69,7 +70,7 @@ export function LatestBlock({ point, track, isSingle }: LatestBlockProps) {
         )}
       </View>
       <Text numberOfLines={2} style={styles.notes}>
-        {notes.filter(Boolean).join(' · ')}
+        {keepWordsWhole(notes.filter(Boolean).join(' · '))}
       </Text>
       {isNumber && !point.chartable && <Text style={styles.notes}>最新记录未纳入曲线</Text>}
     </View>

@@ -18,7 +18,11 @@ export function OverviewHeader({ title, description, subtitle, children }: Overv
             {title}
           </Text>
         )}
-        {description && <Text style={styles.description}>{description}</Text>}
+        {description && (
+          <Text textBreakStrategy="balanced" style={styles.description}>
+            {description}
+          </Text>
+        )}
         <Text style={styles.subtitle}>{subtitle}</Text>
       </View>
       {children}

@@ -23,7 +23,7 @@ export function AddManualButton({ empty, onPress }: AddManualButtonProps) {
         </View>
         <Text style={styles.label}>{label}</Text>
       </Pressable>
-      <Text style={styles.hint}>
+      <Text textBreakStrategy="balanced" style={styles.hint}>
         {empty ? t('metricHome.manualFirstHint') : t('metricHome.manualAddHint')}
       </Text>
     </View>

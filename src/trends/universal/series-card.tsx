@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
+import { formatUnit } from '@/metrics/cards/card-texts'
 import { MetricIndicatorRow } from '@/metrics/cards/metric-indicator-row'
 import { specimenFamilyLabel } from '@/results/report-labels'
 import { kindLabel } from '@/trends/kind-look'
@@ -45,7 +46,7 @@ export function SeriesCard({
   const about = [
     kindLabel(valueKind),
     specimenFamilyLabel(series.specimenFamily),
-    latest && shownUnit(latest),
+    latest && formatUnit(shownUnit(latest)),
     methodKeys.join('、'),
   ]
   return (

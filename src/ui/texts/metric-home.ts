@@ -23,7 +23,7 @@ export const metricHome = {
   labReport: ['按化验单', 'Lab Report'],
   allTrends: ['所有趋势', 'All trends'],
   clinicalHint: [
-    '共 {{count}} 项已记录 · 右滑看化验单分类 →',
+    '共 {{count}} 项已记录 · 右滑看化验单分类\u00a0→',
     '{{count}} recorded · Swipe for lab-report categories →',
   ],
   labHint: [
