@@ -125,7 +125,12 @@ export function DialogButton({
         pressed && styles.pressed,
       ]}
     >
-      <Text style={[styles.label, color ? styles.labelOnColor : styles.quietLabel]}>{label}</Text>
+      <Text
+        textBreakStrategy="balanced"
+        style={[styles.label, color ? styles.labelOnColor : styles.quietLabel]}
+      >
+        {label}
+      </Text>
     </Pressable>
   )
 }

@@ -70,7 +70,9 @@ export function Toggle({ label, badge, sublabel, value, disabled = false, onTogg
           <Text style={styles.label}>{label}</Text>
           {badge && <Tag>{badge}</Tag>}
         </View>
-        <Text style={styles.hint}>{sublabel}</Text>
+        <Text textBreakStrategy="balanced" style={styles.hint}>
+          {sublabel}
+        </Text>
       </View>
       <AppSwitch
         value={value}

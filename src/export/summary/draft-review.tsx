@@ -258,7 +258,8 @@ const styles = StyleSheet.create({
   section: { gap: L.space.sm },
   sectionTitle: { ...T.cardTitle, color: C.ink },
   item: {
-    padding: L.space.md,
+    paddingTop: L.space.md,
+    paddingHorizontal: L.space.md,
     borderWidth: 1,
     borderColor: C.line,
     borderRadius: L.radius.softCard,
@@ -272,6 +273,7 @@ const styles = StyleSheet.create({
   deleteText: { ...T.caption, color: C.coralText },
   facts: {
     gap: L.space.xs,
+    marginBottom: L.space.md,
     padding: L.space.md,
     borderRadius: L.radius.control,
     backgroundColor: C.paperWarm,

@@ -84,7 +84,9 @@ export function NoCategoryData({ hint }: { hint: string }) {
   return (
     <View style={styles.empty}>
       <Text style={styles.emptyTitle}>暂无数据</Text>
-      <Text style={styles.emptyText}>{hint}</Text>
+      <Text textBreakStrategy="balanced" style={styles.emptyText}>
+        {hint}
+      </Text>
     </View>
   )
 }
