@@ -4,7 +4,7 @@
 const ENDS = /((?:[。！？；…\n]|[，、](?!\d)|[.,;!?](?=\s|$))+\s*)/
 
 /** Texts inside JSON values that people write as they write notes. */
-const NOTES_IN_JSON = ['notes', 'drugAllergies']
+const NOTES_IN_JSON = ['notes', 'drugAllergies', 'valueRaw']
 
 type Note = string | null
 

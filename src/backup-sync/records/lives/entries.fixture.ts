@@ -90,6 +90,14 @@ const PLACES: Record<string, Place> = {
   ),
   'remark of a signal': textIn('body_signal_entries', signal, 'note'),
   'record written by hand': textIn('manual_timeline_records', null, 'notes', "id = 'visit'"),
+  'diagnosis on a paper': textIn('medical_records', null, 'diagnosis', "id = 'visit'"),
+  'passage of a paper': textIn(
+    'medical_documents',
+    null,
+    "sections_json ->> '$[0].valueRaw'",
+    "id = 'scan'",
+    (valueRaw) => JSON.stringify([{ id: 'a', labelRaw: '所见', valueRaw, order: 0 }]),
+  ),
   allergies: detail('drugAllergies'),
   'other details': detail('notes'),
   stars: {
@@ -103,8 +111,12 @@ export function createEntries(chance: Chance) {
   const entries: { place: string; entry: string; isRemoved: boolean }[] = []
   return {
     begin: (db: Database) =>
-      db.run(`INSERT INTO manual_timeline_records (id, record_type, record_date, created_at, updated_at)
-        VALUES ('visit', 'visit_record', '${DAY}', '', ${NOW})`),
+      db.exec(`
+        INSERT INTO manual_timeline_records (id, record_type, record_date, created_at, updated_at)
+          VALUES ('visit', 'visit_record', '${DAY}', '', ${NOW});
+        INSERT INTO medical_records (id, created_at, updated_at) VALUES ('visit', '', ${NOW});
+        INSERT INTO medical_documents (id, sections_json, created_at, updated_at)
+          VALUES ('scan', '[]', '', ${NOW})`),
     async write(db: Database) {
       const place = chance.pick(Object.keys(PLACES))
       const { read, toggle } = PLACES[place]!
