@@ -51,66 +51,70 @@ export function ReportProcessingView({
   return (
     <View style={styles.screen}>
       <CentredHeader title={t('uploading.newReport')} onBack={onBack} />
-      <ScrollView
-        overScrollMode="never"
-        contentContainerStyle={[styles.body, { paddingBottom: insets.bottom + 20 }]}
-      >
-        <View style={[styles.card, styles.imageCard]}>
-          <View style={styles.tile}>
-            <CaptureIcon name="picture" color={C.sage} />
-          </View>
-          <Text numberOfLines={1} style={styles.imageTitle}>
-            {t('uploading.reportImage')}
-          </Text>
-          <View style={[styles.pill, hasFailed && styles.failedPill]}>
-            {!hasFailed && <Animated.View style={[styles.dot, pulse]} />}
-            <Text style={[styles.pillText, hasFailed && styles.failedPillText]}>
-              {hasFailed ? errorStatus : status}
+      <View style={[styles.space, { paddingBottom: insets.bottom + 20 }]}>
+        <ScrollView
+          overScrollMode="never"
+          style={styles.scroll}
+          contentContainerStyle={styles.body}
+        >
+          <View style={[styles.card, styles.imageCard]}>
+            <View style={styles.tile}>
+              <CaptureIcon name="picture" color={C.sage} />
+            </View>
+            <Text numberOfLines={1} style={styles.imageTitle}>
+              {t('uploading.reportImage')}
             </Text>
+            <View style={[styles.pill, hasFailed && styles.failedPill]}>
+              {!hasFailed && <Animated.View style={[styles.dot, pulse]} />}
+              <Text style={[styles.pillText, hasFailed && styles.failedPillText]}>
+                {hasFailed ? errorStatus : status}
+              </Text>
+            </View>
           </View>
-        </View>
 
-        <View style={styles.main}>
-          <RecognitionLoopScene paused={still || hasFailed} size={sceneSize(height)} />
-          <View aria-live="polite" style={styles.words}>
-            <Text role="heading" aria-level={2} style={styles.title}>
-              {hasFailed ? errorTitle : title}
-            </Text>
-            <Text style={styles.subtitle}>{errorMessage || queueHint || subtitle}</Text>
-            {!hasFailed && !queueHint && activeStep > 0 && (
-              <Text style={styles.subtitle}>{t('uploading.mayLeave')}</Text>
-            )}
+          <View style={styles.main}>
+            <RecognitionLoopScene paused={still || hasFailed} size={sceneSize(height)} />
+            <View aria-live="polite" style={styles.words}>
+              <Text role="heading" aria-level={2} style={styles.title}>
+                {hasFailed ? errorTitle : title}
+              </Text>
+              <Text textBreakStrategy="balanced" style={styles.subtitle}>
+                {errorMessage || queueHint || subtitle}
+              </Text>
+              {!hasFailed && !queueHint && activeStep > 0 && (
+                <Text style={styles.subtitle}>{t('uploading.mayLeave')}</Text>
+              )}
+            </View>
           </View>
-        </View>
 
-        <View style={styles.card}>
-          {REPORT_PROCESSING_STEPS.map(({ key, label }, index) => {
-            const isDone = index < activeStep
-            const isActive = index === activeStep && !hasFailed
-            return (
-              <View
-                key={key}
-                style={[styles.step, index > 0 && styles.ruled, isActive && styles.activeStep]}
-              >
-                <View style={styles.mark}>
-                  {isActive && <Animated.View style={[styles.halo, pulse]} />}
-                  <View style={[styles.dot, !isDone && !isActive && styles.faintDot]} />
-                </View>
-                <Text
-                  style={[
-                    styles.stepLabel,
-                    isDone && styles.doneLabel,
-                    isActive && styles.activeLabel,
-                  ]}
+          <View style={styles.card}>
+            {REPORT_PROCESSING_STEPS.map(({ key, label }, index) => {
+              const isDone = index < activeStep
+              const isActive = index === activeStep && !hasFailed
+              return (
+                <View
+                  key={key}
+                  style={[styles.step, index > 0 && styles.ruled, isActive && styles.activeStep]}
                 >
-                  {label}
-                </Text>
-                {isDone && <CaptureIcon name="check" color={C.sage} size={18} />}
-              </View>
-            )
-          })}
-        </View>
-
+                  <View style={styles.mark}>
+                    {isActive && <Animated.View style={[styles.halo, pulse]} />}
+                    <View style={[styles.dot, !isDone && !isActive && styles.faintDot]} />
+                  </View>
+                  <Text
+                    style={[
+                      styles.stepLabel,
+                      isDone && styles.doneLabel,
+                      isActive && styles.activeLabel,
+                    ]}
+                  >
+                    {label}
+                  </Text>
+                  {isDone && <CaptureIcon name="check" color={C.sage} size={18} />}
+                </View>
+              )
+            })}
+          </View>
+        </ScrollView>
         {hasFailed && onPrimaryAction && (
           <View style={styles.buttons}>
             {onSecondaryAction && (
@@ -123,7 +127,7 @@ export function ReportProcessingView({
             </View>
           </View>
         )}
-      </ScrollView>
+      </View>
     </View>
   )
 }
@@ -143,11 +147,14 @@ function usePulse(still: boolean, hasFailed: boolean) {
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: C.cream },
+  space: { flex: 1, justifyContent: 'center', gap: L.space.md },
+  // On a tall screen the buttons stay near what they speak of.
+  scroll: { maxHeight: 900 },
   body: {
     flexGrow: 1,
     alignSelf: 'center',
     justifyContent: 'center',
-    gap: L.space.lg,
+    gap: L.space.md,
     width: '100%',
     maxWidth: 620,
     paddingTop: L.space.sm,
@@ -199,7 +206,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: L.space.md,
-    minHeight: L.touchMin,
+    minHeight: 40,
     paddingHorizontal: L.space.lg,
   },
   ruled: { borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: C.line },
@@ -215,6 +222,13 @@ const styles = StyleSheet.create({
   stepLabel: { ...T.body, flex: 1, color: C.inkMute },
   doneLabel: { color: C.inkSoft },
   activeLabel: { ...T.bodyMed, color: C.sageDeep },
-  buttons: { flexDirection: 'row', gap: L.space.md },
+  buttons: {
+    flexDirection: 'row',
+    alignSelf: 'center',
+    gap: L.space.md,
+    width: '100%',
+    maxWidth: 620,
+    paddingHorizontal: L.space.xl,
+  },
   button: { flex: 1 },
 })

@@ -101,7 +101,7 @@ export function UploadPreviewScreen({ given }: { given: CapturedPicture }) {
           { width: contentWidth, paddingHorizontal: contentPadding },
         ]}
       >
-        <Text style={styles.hint}>
+        <Text textBreakStrategy="balanced" style={styles.hint}>
           {before}
           <Text style={styles.emphasis}>{emphasised}</Text>
           {after}

@@ -38,6 +38,8 @@ export const page: Page = {
     }
     /* The toolkit gives every text its face but those within drawings, such as the numbers of a chart. */
     body { font-family: -apple-system, BlinkMacSystemFont, 'Segoe UI', Roboto, Helvetica, Arial, sans-serif; }
+    /* No single character is left for a last line. */
+    body { text-wrap-style: pretty; }
     /* A field of several lines grows with its text, as on a phone. */
     textarea { field-sizing: content; }
     /* The tab bar's items end at the window's edge, with square corners written into them. */

@@ -54,7 +54,11 @@ export function CenterDialog({
 }
 
 export function DialogText({ children }: { children: ReactNode }) {
-  return <Text style={styles.text}>{children}</Text>
+  return (
+    <Text textBreakStrategy="balanced" style={styles.text}>
+      {children}
+    </Text>
+  )
 }
 
 interface DialogActionsProps {

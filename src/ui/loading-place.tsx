@@ -20,7 +20,9 @@ export function LoadFailure({ onRetry }: { onRetry: () => void }) {
   return (
     <View aria-live="polite" style={styles.failure}>
       <Text style={styles.title}>{t('common.dataUnavailable')}</Text>
-      <Text style={styles.reason}>{t('common.dataUnavailableReason')}</Text>
+      <Text textBreakStrategy="balanced" style={styles.reason}>
+        {t('common.dataUnavailableReason')}
+      </Text>
       <PrimaryButton
         label={t('common.retry')}
         loading={isTrying}

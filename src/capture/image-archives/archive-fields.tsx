@@ -4,6 +4,7 @@ import { dateDialog } from '@/platform/date-dialog'
 import { listRecentArchiveHospitals } from '@/reports/papers/image-archive-store'
 import { todayISO } from '@/store/ids-and-times'
 import { C, L, T } from '@/ui/tokens'
+import { TouchSlop } from '@/ui/touch-slop'
 
 /** What the person writes about a photo that isn't read. */
 export interface ArchiveDraft {
@@ -44,7 +45,9 @@ export function LocalImageArchiveFields({ value, onChange }: LocalImageArchiveFi
           style={({ pressed }) => [styles.row, pressed && styles.pressed]}
         >
           <FieldLabel label="日期" isRequired />
-          <Text style={styles.date}>{describeDate(value.archiveDate)}</Text>
+          <Text numberOfLines={1} adjustsFontSizeToFit style={styles.date}>
+            {describeDate(value.archiveDate)}
+          </Text>
           <Text style={styles.change}>修改</Text>
         </Pressable>
         <ArchiveField
@@ -64,6 +67,7 @@ export function LocalImageArchiveFields({ value, onChange }: LocalImageArchiveFi
                 onPress={() => change('hospitalName')(name)}
                 style={({ pressed }) => [styles.chip, pressed && styles.pressed]}
               >
+                <TouchSlop by={L.space.xxs} />
                 <Text numberOfLines={1} style={styles.chipLabel}>
                   {name}
                 </Text>
@@ -169,6 +173,8 @@ const styles = StyleSheet.create({
     flex: 1,
     minWidth: 0,
     paddingVertical: L.space.md,
+    // Android would indent what is typed, but not the date above.
+    paddingHorizontal: 0,
     color: C.ink,
     // The line around it shows where one types.
     outlineStyle: 'solid',

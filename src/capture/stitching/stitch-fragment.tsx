@@ -77,11 +77,7 @@ function Tool({ icon, label, disabled = false, onPress }: ToolProps) {
       aria-label={label}
       disabled={disabled}
       onPress={onPress}
-      style={({ pressed }) => [
-        styles.tool,
-        disabled && styles.disabledTool,
-        pressed && styles.pressed,
-      ]}
+      style={({ pressed }) => [styles.tool, pressed && styles.pressed]}
     >
       <CaptureIcon name={icon} color={disabled ? C.inkGhost : C.ink} size={18} />
     </Pressable>
@@ -144,7 +140,6 @@ const styles = StyleSheet.create({
     borderRadius: L.radius.control,
     backgroundColor: C.creamOverlay,
   },
-  disabledTool: { opacity: 0.6 },
   pressed: { backgroundColor: C.sageSoft },
   seam: { position: 'absolute', alignItems: 'center', pointerEvents: 'none' },
   lyingSeam: { top: -SEAM / 2, right: -SEAM / 2, left: -SEAM / 2, flexDirection: 'row' },

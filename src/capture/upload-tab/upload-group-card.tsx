@@ -42,7 +42,7 @@ export const UploadGroupCard = memo(function UploadGroupCard({
       >
         <HospitalIcon />
         <View style={styles.words}>
-          <Text numberOfLines={2} style={styles.hospital}>
+          <Text numberOfLines={2} textBreakStrategy="balanced" style={styles.hospital}>
             {group.hospitalName}
           </Text>
           <Text style={styles.detail}>{facts.filter(Boolean).join(' · ')}</Text>
@@ -139,7 +139,7 @@ function PaperRow({ thumb, title, detail, pill, isSelected, onPress }: PaperRowP
     >
       {thumb}
       <View style={styles.words}>
-        <Text numberOfLines={2} style={styles.title}>
+        <Text numberOfLines={2} textBreakStrategy="balanced" style={styles.title}>
           {title}
         </Text>
         <Text numberOfLines={1} style={styles.detail}>

@@ -11,12 +11,12 @@ export function UploadInvitation() {
   return (
     <View style={[styles.invitation, { paddingTop: size.top }]}>
       <PaperHero height={size.hero} />
-      <Text style={[styles.title, { marginTop: size.afterHero }]}>
+      <Text textBreakStrategy="balanced" style={[styles.title, { marginTop: size.afterHero }]}>
         {t('uploadScreen.emptyTitlePrefix')}
         <Text style={styles.accent}>{t('uploadScreen.emptyTitleAccent')}</Text>
       </Text>
       {/* A narrow screen has no room for its first line, and would leave a single word on the second. */}
-      <Text style={styles.body}>
+      <Text textBreakStrategy="balanced" style={styles.body}>
         {width < 480 ? body.replace('\n', isEnglish() ? ' ' : '') : body}
       </Text>
       <Text style={[styles.supported, { marginTop: size.beforeChips }]}>

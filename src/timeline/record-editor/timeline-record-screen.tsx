@@ -17,6 +17,7 @@ import { useRecordForm } from '@/timeline/record-editor/use-record-form'
 import { TextFields } from '@/timeline/text-fields'
 import { BrandSpinner } from '@/ui/brand-spinner'
 import { FormScene } from '@/ui/form-scene'
+import { RowArrow } from '@/ui/row-arrow'
 import { C, L, T } from '@/ui/tokens'
 
 const SUBTITLES: Readonly<Record<ManualTimelineRecordType, string>> = {
@@ -92,7 +93,7 @@ function DateField({ date, onChange }: { date: string; onChange: (date: string) 
         style={({ pressed }) => [styles.card, styles.date, pressed && styles.faint]}
       >
         <Text style={styles.dateText}>{describeRecordDate(date)}</Text>
-        <Text style={styles.arrow}>›</Text>
+        <RowArrow />
       </Pressable>
       <MedicationDatePicker
         visible={isOpen}
@@ -168,7 +169,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: L.space.lg,
   },
   dateText: { ...T.rowTitle, color: C.ink },
-  arrow: { fontSize: 20, color: C.inkAffordance },
   faint: { opacity: 0.6 },
   remove: { alignItems: 'center', justifyContent: 'center', minHeight: L.touchMin },
   removeText: { ...T.bodyMed, color: C.coralDeep },

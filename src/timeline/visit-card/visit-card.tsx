@@ -35,7 +35,7 @@ export function VisitCard({ visit, query = '', isOpen, onToggle }: VisitCardProp
           <HospitalGlyph size={18} />
         </View>
         <View style={styles.texts}>
-          <Text numberOfLines={2} style={styles.title}>
+          <Text numberOfLines={2} textBreakStrategy="balanced" style={styles.title}>
             <Highlight text={visit.hospitalName} q={query} />
           </Text>
           <Text style={styles.detail}>
