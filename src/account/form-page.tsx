@@ -44,7 +44,11 @@ export function FormPage({ title, subtitle, maxWidth, onBack, children }: FormPa
             {title}
           </Text>
         )}
-        {subtitle && <Text style={styles.subtitle}>{subtitle}</Text>}
+        {subtitle && (
+          <Text textBreakStrategy="balanced" style={styles.subtitle}>
+            {subtitle}
+          </Text>
+        )}
         {children}
       </ScrollView>
     </KeyboardAvoidingView>

@@ -224,6 +224,7 @@ function NameCard({ form, onChange }: FormSectionsProps) {
             onChange({ name })
             suggestions.hide()
           }}
+          style={styles.suggestions}
         />
       </View>
       <FieldRow label="规格">
@@ -344,6 +345,7 @@ function StockCard({ form, onChange }: FormSectionsProps) {
 
 const styles = StyleSheet.create({
   gap: { height: L.space.md },
+  suggestions: { paddingHorizontal: L.space.lg, paddingBottom: L.space.md },
   input: {
     ...T.body,
     flex: 1,

@@ -121,14 +121,14 @@ test('an answer that comes after a sign-out opens no record to whoever signs in 
 
 test('it tells how many days are recorded, and how soon the next visit is', async () => {
   await open(<MeScreen />)
-  expect(document.body.textContent).toContain('已记录0 天距下次复诊未设置')
+  expect(document.body.textContent).toContain('已记录0\u00a0天距下次复诊未设置')
   cleanup()
 
   await upsertTodayCheckIn({ date: todayISO(), medications: [], symptoms: { rash: false } })
   const nextVisitDate = addDays(todayISO(), 12)
   await saveVisitReminderSettings({ ...DEFAULT_VISIT_REMINDER_SETTINGS, nextVisitDate })
   await open(<MeScreen />)
-  expect(document.body.textContent).toContain('已记录1 天距下次复诊12 天')
+  expect(document.body.textContent).toContain('已记录1\u00a0天距下次复诊12\u00a0天')
 })
 
 test('a double press logs out once', async () => {

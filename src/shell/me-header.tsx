@@ -39,10 +39,10 @@ function Figure({ label, children }: { label: string; children: ReactNode }) {
 function Days({ count, color }: { count: number; color: string }) {
   return (
     <Text style={styles.unit}>
-      <Text maxFontSizeMultiplier={1.2} style={[T.numHero, { color }]}>
+      <Text maxFontSizeMultiplier={1.1} style={[T.numHero, { color }]}>
         {count}
-      </Text>{' '}
-      {t('common.days')}
+      </Text>
+      {`\u00a0${t('common.days')}`}
     </Text>
   )
 }

@@ -120,7 +120,11 @@ function RowStart({
       </View>
       <View style={styles.words}>
         <Text style={[styles.title, { color: titleColor }]}>{title}</Text>
-        {subtitle && <Text style={styles.subtitle}>{subtitle}</Text>}
+        {subtitle && (
+          <Text textBreakStrategy="balanced" style={styles.subtitle}>
+            {subtitle}
+          </Text>
+        )}
       </View>
     </>
   )

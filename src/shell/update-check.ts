@@ -170,9 +170,11 @@ async function isPutOff({ latestVersionCode }: AndroidRelease) {
 
 async function offer({ critical, release }: { critical: boolean; release: AndroidRelease }) {
   const notes = release.releaseNotes[getAppLanguage()] ?? release.releaseNotes['zh-Hans'] ?? ''
+  const text = t('appUpdate.availableBody', { version: release.latestVersionName, notes })
   const answer = await alerts.show(
     t(critical ? 'appUpdate.criticalTitle' : 'appUpdate.availableTitle'),
-    t('appUpdate.availableBody', { version: release.latestVersionName, notes }),
+    // Without notes their line would be a hole in it.
+    text.replace('\n\n\n', '\n\n'),
     [
       { text: t(critical ? 'appUpdate.keepViewing' : 'appUpdate.later'), style: 'cancel' },
       { text: t('appUpdate.download') },

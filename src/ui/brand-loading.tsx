@@ -24,7 +24,11 @@ export function BrandLoading({
       <SoftGlow />
       <View style={styles.content}>
         <ButterflyMark size={markSize} anim="flutter" />
-        {label ? <Text style={styles.label}>{label}</Text> : null}
+        {label ? (
+          <Text textBreakStrategy="balanced" style={styles.label}>
+            {label}
+          </Text>
+        ) : null}
         {onRetry && (
           <View style={styles.actions}>
             <Pressable role="button" onPress={onRetry} style={retryStyle}>

@@ -74,7 +74,9 @@ function ContactRow({ kind, value, hint, copyValue = value }: ContactRowProps) {
         <Text selectable style={styles.value}>
           {value}
         </Text>
-        <Text style={styles.hint}>{hint}</Text>
+        <Text textBreakStrategy="balanced" style={styles.hint}>
+          {hint}
+        </Text>
       </View>
       <Pressable
         role="button"

@@ -61,7 +61,11 @@ export function DeleteAccountDialog({ visible, onClose, onConfirm }: DeleteAccou
       }
       confirmLabel={t('dialogs.deleteAccount')}
       confirmDisabled={!understood}
-      footnote={<Text style={styles.footnote}>{t('dialogs.deleteFootnote')}</Text>}
+      footnote={
+        <Text textBreakStrategy="balanced" style={styles.footnote}>
+          {t('dialogs.deleteFootnote')}
+        </Text>
+      }
       onConfirm={onConfirm}
       onClose={onClose}
     />

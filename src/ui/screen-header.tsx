@@ -43,7 +43,9 @@ export function ScreenHeader({
             {right != null && <View style={styles.rigid}>{right}</View>}
           </View>
           {typeof subtitle === 'string' ? (
-            <Text style={styles.subtitle}>{subtitle}</Text>
+            <Text textBreakStrategy="balanced" style={styles.subtitle}>
+              {subtitle}
+            </Text>
           ) : (
             subtitle && <View style={styles.subtitleNode}>{subtitle}</View>
           )}

@@ -107,6 +107,7 @@ const styles = StyleSheet.create({
   value: { ...T.bodySm, lineHeight: 20, color: C.inkSoft },
   missing: { color: C.inkMute },
   action: { ...T.bodySm, color: C.sageDeep },
-  button: { justifyContent: 'center', minHeight: L.touchMin },
+  // Higher for a finger than for the eye.
+  button: { justifyContent: 'center', minHeight: L.touchMin, marginVertical: -L.space.md },
   pressed: { opacity: 0.7 },
 })

@@ -1,5 +1,5 @@
 import { Children, Fragment, type ReactNode } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { AppSwitch } from '@/ui/app-switch'
 import { H } from '@/ui/haptics'
 import { C, L, T } from '@/ui/tokens'
@@ -37,7 +37,11 @@ export function FormRow({ title, note, children }: FormRowProps) {
     <View style={styles.row}>
       <View style={styles.words}>
         <Text style={styles.title}>{title}</Text>
-        {note && <Text style={styles.note}>{note}</Text>}
+        {note && (
+          <Text textBreakStrategy="balanced" style={styles.note}>
+            {note}
+          </Text>
+        )}
       </View>
       {children}
     </View>
@@ -46,9 +50,12 @@ export function FormRow({ title, note, children }: FormRowProps) {
 
 /** A field to type in, beside its name. */
 export function FieldRow({ label, children }: { label: string; children: ReactNode }) {
+  const { fontScale } = useWindowDimensions()
   return (
     <View style={styles.row}>
-      <Text style={styles.fieldLabel}>{label}</Text>
+      <Text style={[styles.fieldLabel, { minWidth: 4 * T.rowTitle.fontSize * fontScale }]}>
+        {label}
+      </Text>
       {children}
     </View>
   )
@@ -135,10 +142,11 @@ const styles = StyleSheet.create({
     paddingHorizontal: L.space.lg,
     paddingVertical: L.space.xs,
   },
-  words: { flex: 1, gap: 2 },
+  words: { flex: 1, gap: 2, paddingVertical: L.space.xs },
   title: { ...T.rowTitle, color: C.ink },
   note: { ...T.caption, lineHeight: 17, color: C.inkSoft },
-  fieldLabel: { ...T.rowTitle, minWidth: 60, color: C.ink },
+  // Room for four characters, so that the fields of a card begin below each other.
+  fieldLabel: { ...T.rowTitle, color: C.ink },
   value: {
     alignItems: 'center',
     justifyContent: 'center',

@@ -197,6 +197,11 @@ function TwoWeeks({ interval, startDate }: { interval: number; startDate: string
 
 const MOST_CELLS = 28
 
+// Lines end between them.
+const USUAL_CYCLES = ['服 21 天 停 7 天', '服 5 天 停 2 天', '服 14 天 停 14 天'].map((cycle) =>
+  cycle.replaceAll(' ', '\u00a0'),
+)
+
 interface CyclePickerProps {
   value: DoseSchedule['cycle']
   color: string
@@ -246,9 +251,7 @@ export function CyclePicker({ value, color, onChange }: CyclePickerProps) {
         color={C.inkMute}
         onChange={(days) => onChange({ on, off: days })}
       />
-      <Text style={styles.note}>
-        常见方案：服 21 天 停 7 天 · 服 5 天 停 2 天 · 服 14 天 停 14 天
-      </Text>
+      <Text style={styles.note}>常见方案：{USUAL_CYCLES.join('\u00a0· ')}</Text>
     </View>
   )
 }

@@ -53,11 +53,13 @@ export function MedicationAppearancePicker({
             onPress={() => onShapeChange(value)}
             style={[styles.shape, value === shape && styles.chosenShape]}
           >
-            <PillVisual
-              shape={value}
-              size={value === 'syringe' ? 18 : 20}
-              color={value === shape ? colorKeyToValue(colorKey) : C.inkGhost}
-            />
+            <View style={styles.picture}>
+              <PillVisual
+                shape={value}
+                size={value === 'syringe' ? 18 : 20}
+                color={value === shape ? colorKeyToValue(colorKey) : C.inkGhost}
+              />
+            </View>
             <Text
               numberOfLines={1}
               style={[styles.shapeLabel, value === shape && styles.chosenLabel]}
@@ -153,6 +155,8 @@ const styles = StyleSheet.create({
     minHeight: 58,
     borderRadius: L.radius.input - 3,
   },
+  // As high as the highest of them, so that the labels stand on one line.
+  picture: { justifyContent: 'center', height: 18 },
   chosenShape: { backgroundColor: C.paper, boxShadow: '0 1px 4px rgba(34,49,43,0.10)' },
   shapeLabel: { ...T.caption, color: C.inkSoft },
   chosenLabel: { color: C.ink },

@@ -24,7 +24,8 @@ export function StockEstimateBand({ estimate, unit, verb }: StockEstimateBandPro
       <StockEstimateIcon lowStock={lowStock} />
       <View style={styles.words}>
         <Text style={[styles.main, lowStock && styles.lowText]}>
-          按当前用量，预计还能{verb} <Text style={styles.days}>{daysLeft}</Text> 天
+          按当前用量，预计还能{verb} <Text style={styles.days}>{daysLeft}</Text>
+          {'\u00a0天'}
         </Text>
         <Text style={styles.text}>
           约 {runoutDateLabel} 用完 · 每天约 {perDayLabel} {unit}

@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, Text, View, type ViewStyle } from 'react-native'
 import { getMedicationNameSuggestions } from '@/medications/names/medication-names'
 import { C, L, T } from '@/ui/tokens'
 
@@ -10,6 +10,7 @@ interface MedicationNameAutocompleteProps {
   onSelect: (name: string) => void
   /** At the beginning of a press, also of one that doesn't end on a name. */
   onTouch: () => void
+  style?: ViewStyle
 }
 
 /** Common medicines that the typed name may mean. */
@@ -19,6 +20,7 @@ export function MedicationNameAutocomplete({
   maxResults = 6,
   onSelect,
   onTouch,
+  style,
 }: MedicationNameAutocompleteProps) {
   const suggestions = useMemo(
     () => getMedicationNameSuggestions(value, maxResults),
@@ -31,7 +33,7 @@ export function MedicationNameAutocomplete({
         onTouch()
         return false
       }}
-      style={styles.suggestions}
+      style={[styles.suggestions, style]}
     >
       <Text style={styles.caption}>药名匹配 · 仅帮助快速填写</Text>
       <View style={styles.names}>
@@ -52,7 +54,7 @@ export function MedicationNameAutocomplete({
 }
 
 const styles = StyleSheet.create({
-  suggestions: { gap: L.space.sm, paddingHorizontal: L.space.lg, paddingVertical: L.space.md },
+  suggestions: { gap: L.space.sm },
   caption: { ...T.caption, color: C.inkMute },
   names: { flexDirection: 'row', flexWrap: 'wrap', gap: L.space.sm },
   name: {

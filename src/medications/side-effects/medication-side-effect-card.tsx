@@ -70,7 +70,9 @@ function Content({ match }: { match: MedicationSideEffectMatch }) {
       )}
       <View style={styles.safety}>
         <View style={styles.rail} />
-        <Text style={styles.safetyText}>不要自行停药或调药。不适明显或持续时，请联系医生。</Text>
+        <Text textBreakStrategy="balanced" style={styles.safetyText}>
+          不要自行停药或调药。不适明显或持续时，请联系医生。
+        </Text>
       </View>
       <View>
         {sources.map((source) => (
@@ -105,7 +107,12 @@ function EffectList({ title, note, effects, isUrgent = false }: EffectListProps)
       <View style={styles.effects}>
         {effects.map((effect) => (
           <View key={effect} style={[styles.effect, isUrgent && styles.urgentEffect]}>
-            <Text style={[styles.effectText, isUrgent && styles.urgentText]}>{effect}</Text>
+            <Text
+              textBreakStrategy="balanced"
+              style={[styles.effectText, isUrgent && styles.urgentText]}
+            >
+              {effect}
+            </Text>
           </View>
         ))}
       </View>

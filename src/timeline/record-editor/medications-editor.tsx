@@ -150,6 +150,7 @@ function NameField({ name, onChange }: { name: string; onChange: (name: string) 
           onChange(chosen)
           suggestions.hide()
         }}
+        style={styles.suggestions}
       />
     </View>
   )
@@ -173,6 +174,7 @@ const styles = StyleSheet.create({
   // Turned, it is wider than its box.
   arrow: { marginRight: 3 },
   fields: { gap: L.space.md, paddingTop: L.space.md },
+  suggestions: { marginTop: L.space.md },
   remove: { alignSelf: 'flex-start', justifyContent: 'center', minHeight: L.touchMin },
   removeText: { ...T.bodySm, color: C.coralDeep },
 })
