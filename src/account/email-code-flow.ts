@@ -96,9 +96,15 @@ const refusals = [400, 401, 403, 404, 410, 422]
 
 /** Only the service's own refusal says that a code is wrong. */
 export function tellCodeFailure(error: unknown) {
+  const reason = error instanceof Error ? (error.cause ?? error) : error
+  const isTooOld = isRequestFailure(reason, 426)
   if (refusals.some((status) => isRequestFailure(error, status)))
     void alerts.show(t('auth.codeInvalidTitle'), t('auth.codeInvalidBody'))
-  else void alerts.show(t('auth.verifyFailed'), t('reportDetail.checkNetwork'))
+  else
+    void alerts.show(
+      t('auth.verifyFailed'),
+      t(isTooOld ? 'auth.updateFirst' : 'reportDetail.checkNetwork'),
+    )
 }
 
 export function useEmailCodeFlow() {

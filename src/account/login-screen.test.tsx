@@ -41,12 +41,15 @@ test('signing in stores the tokens before the account is opened with them', asyn
   expect(authApi.verifyEmailCode).toHaveBeenCalledWith('mei@example.org', '123456')
 })
 
-test('a right code stays right when the account cannot be opened at once', async () => {
+test.each([
+  [404, '请检查网络连接后重试。'],
+  [426, '请更新 App 后重试。'],
+])('a right code stays right when the account cannot be opened at once', async (status, advice) => {
   const request = { method: 'GET', url: '/auth/me', timeout: 0 } as const
-  const failure = new RequestFailure('refused', request, { data: null, status: 404, headers: {} })
+  const failure = new RequestFailure('refused', request, { data: null, status, headers: {} })
   const onLogin = vi.fn(async () => {}).mockRejectedValueOnce(failure)
   await enterCode(onLogin)
-  expect((await answerAlert(0)).title).toBe('暂时无法完成验证')
+  expect(await answerAlert(0)).toMatchObject({ title: '暂时无法完成验证', message: advice })
   const field = await screen.findByRole<HTMLInputElement>('textbox')
   expect(field.value).toBe('')
   fireEvent.change(field, { target: { value: '123456' } })

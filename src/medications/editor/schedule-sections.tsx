@@ -65,6 +65,9 @@ function showsSame(before: SectionProps, after: SectionProps) {
   return shownFields.every((field) => before.form[field] === after.form[field])
 }
 
+/** Else a line may end between a day and its amount. */
+const keepLastTogether = (detail: string) => detail.replace(/ (?=\S+$)/, '\u00a0')
+
 /** What the form comes to, at one look. */
 export function DosePreviewCard({ form }: { form: MedicationForm }) {
   const { label, amount, details } = previewSchedule(form)
@@ -76,7 +79,7 @@ export function DosePreviewCard({ form }: { form: MedicationForm }) {
         <Text style={styles.amount}>{fmtDose(amount)}</Text>
         <Text style={styles.amountUnit}>{wordsOf(form).unit}</Text>
       </View>
-      <Text style={styles.details}>{details.join('　')}</Text>
+      <Text style={styles.details}>{details.map(keepLastTogether).join('　')}</Text>
     </View>
   )
 }

@@ -49,7 +49,9 @@ export function AnnouncementDialog({
                 {title}
               </Text>
             ) : null}
-            <Text style={styles.body}>{body}</Text>
+            <Text textBreakStrategy="balanced" style={styles.body}>
+              {body}
+            </Text>
           </ScrollView>
           <View style={styles.actions}>
             {secondaryLabel ? (

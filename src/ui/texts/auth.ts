@@ -32,6 +32,7 @@ export const auth = {
     'The code is incorrect or expired. Enter it again or request a new code.',
   ],
   verifyFailed: ['暂时无法完成验证', 'Couldn’t Verify'],
+  updateFirst: ['请更新 App 后重试。', 'Update the app and try again.'],
   agreementPrefix: ['登录即表示你同意', 'By signing in, you agree to the'],
   terms: ['用户协议', 'Terms of Use'],
   privacy: ['隐私政策', 'Privacy Policy'],
