@@ -227,7 +227,7 @@ function NameCard({ form, onChange }: FormSectionsProps) {
           style={styles.suggestions}
         />
       </View>
-      <FieldRow label="规格">
+      <FieldRow label="规格" labelLength={4}>
         <TextInput
           ref={strength}
           aria-label="规格"

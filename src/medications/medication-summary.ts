@@ -20,7 +20,7 @@ export function summarizeMedications(medications: readonly Medication[]): string
     if (hasDaySpecificDoses(medication)) return t('me.dosesByDay', { name })
     return hasMixedDoseAmounts(doseAmounts)
       ? t('me.dosesTotal', { name, count: fmtDose(totalDoseAmount(doseAmounts)) })
-      : `${name} ${fmtDose(pillsPerTime)}`
+      : `${name}\u00a0${fmtDose(pillsPerTime)}`
   })
   return doses.join(' · ') || t('medications.currentCount', { count: 0 })
 }

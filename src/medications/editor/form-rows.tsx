@@ -48,12 +48,21 @@ export function FormRow({ title, note, children }: FormRowProps) {
   )
 }
 
+interface FieldRowProps {
+  label: string
+  /** Of the longest label in the card: so the fields begin below each other. */
+  labelLength?: number
+  children: ReactNode
+}
+
 /** A field to type in, beside its name. */
-export function FieldRow({ label, children }: { label: string; children: ReactNode }) {
+export function FieldRow({ label, labelLength = label.length, children }: FieldRowProps) {
   const { fontScale } = useWindowDimensions()
   return (
     <View style={styles.row}>
-      <Text style={[styles.fieldLabel, { minWidth: 4 * T.rowTitle.fontSize * fontScale }]}>
+      <Text
+        style={[styles.fieldLabel, { minWidth: labelLength * T.rowTitle.fontSize * fontScale }]}
+      >
         {label}
       </Text>
       {children}
@@ -145,7 +154,6 @@ const styles = StyleSheet.create({
   words: { flex: 1, gap: 2, paddingVertical: L.space.xs },
   title: { ...T.rowTitle, color: C.ink },
   note: { ...T.caption, lineHeight: 17, color: C.inkSoft },
-  // Room for four characters, so that the fields of a card begin below each other.
   fieldLabel: { ...T.rowTitle, color: C.ink },
   value: {
     alignItems: 'center',

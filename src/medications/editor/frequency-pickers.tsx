@@ -36,7 +36,14 @@ export function FreqModeTabs({ value, onChange }: FreqModeTabsProps) {
             style={[styles.tile, styles.mode, isChosen && styles.chosen]}
           >
             <Text style={[styles.modeTitle, isChosen && styles.chosenText]}>{title}</Text>
-            {note && <Text style={[styles.modeNote, isChosen && styles.chosenText]}>{note}</Text>}
+            {note && (
+              <Text
+                textBreakStrategy="balanced"
+                style={[styles.modeNote, isChosen && styles.chosenText]}
+              >
+                {note}
+              </Text>
+            )}
           </Pressable>
         )
       })}

@@ -65,9 +65,6 @@ function showsSame(before: SectionProps, after: SectionProps) {
   return shownFields.every((field) => before.form[field] === after.form[field])
 }
 
-/** Else a line may end between a day and its amount. */
-const keepLastTogether = (detail: string) => detail.replace(/ (?=\S+$)/, '\u00a0')
-
 /** What the form comes to, at one look. */
 export function DosePreviewCard({ form }: { form: MedicationForm }) {
   const { label, amount, details } = previewSchedule(form)
@@ -79,7 +76,13 @@ export function DosePreviewCard({ form }: { form: MedicationForm }) {
         <Text style={styles.amount}>{fmtDose(amount)}</Text>
         <Text style={styles.amountUnit}>{wordsOf(form).unit}</Text>
       </View>
-      <Text style={styles.details}>{details.map(keepLastTogether).join('　')}</Text>
+      <View style={styles.details}>
+        {details.map((detail, place) => (
+          <Text key={place} style={styles.detail}>
+            {detail}
+          </Text>
+        ))}
+      </View>
     </View>
   )
 }
@@ -331,7 +334,14 @@ const styles = StyleSheet.create({
   pills: { flexDirection: 'row', alignItems: 'center', gap: L.space.sm },
   amount: { ...T.numHero, color: C.ink },
   amountUnit: { ...T.body, color: C.inkSoft },
-  details: { ...T.bodySm, lineHeight: 20, textAlign: 'center', color: C.inkSoft },
+  // Lines end between its parts, not within them.
+  details: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'center',
+    columnGap: L.space.md,
+  },
+  detail: { ...T.bodySm, lineHeight: 20, textAlign: 'center', color: C.inkSoft },
   note: { ...T.caption, flexShrink: 1, lineHeight: 17, color: C.inkSoft },
   daily: { flexDirection: 'row', alignItems: 'center', gap: L.space.sm, padding: L.space.lg },
   intro: { paddingHorizontal: L.space.lg, paddingVertical: L.space.md },

@@ -58,7 +58,10 @@ export function MedCard({
         <View style={styles.words}>
           <Text style={styles.name}>
             {med.name}
-            {med.strength && <Text style={styles.strength}> {med.strength}</Text>}
+            {med.strength && (
+              // Not "mg/" on one line and the tablet on the next.
+              <Text style={styles.strength}> {med.strength.replaceAll('/', '/\u2060')}</Text>
+            )}
           </Text>
           <View style={styles.plan}>
             {describePlan(med).map((part, place, parts) => (

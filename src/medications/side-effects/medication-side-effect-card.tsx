@@ -27,7 +27,9 @@ export function MedicationSideEffectCard({ medicationName }: { medicationName: s
           <Text style={styles.badgeSign}>i</Text>
         </View>
         <View style={styles.headWords}>
-          <Text style={styles.title}>{canonicalName}用药提示</Text>
+          <Text textBreakStrategy="balanced" style={styles.title}>
+            {canonicalName}用药提示
+          </Text>
           <Text style={styles.caption}>常见副作用与需要留意的信号</Text>
         </View>
         <Text style={styles.chevron}>{isOpen ? '⌃' : '⌄'}</Text>
