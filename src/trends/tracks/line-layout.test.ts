@@ -34,6 +34,17 @@ test('the upper limit lies at most 70 % up the plot, and the band between the la
   expect(lines[0]!.map(({ x }) => Math.round(x))).toEqual([34, 167, 300])
 })
 
+test('small changes far from zero can be seen', () => {
+  const range = { referenceLow: 1.003, referenceHigh: 1.03 }
+  const { bounds, lines } = layOut([
+    measured('2024-01-01', 1.005, range),
+    measured('2025-01-01', 1.025, range),
+  ])
+  const [low, high] = lines[0]!
+  expect(low!.y - high!.y).toBeGreaterThan(20)
+  expect(bounds.map(({ text }) => text)).toEqual(['1.003', '1.030'])
+})
+
 test('equal values without a range lie in the middle', () => {
   const { band, bounds, lines } = layOut([measured('2024-01-01', 5), measured('2025-01-01', 5)])
   expect([band, bounds]).toEqual([null, []])

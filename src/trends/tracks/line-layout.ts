@@ -79,9 +79,10 @@ function findValueRange(
   const lowest = values.reduce((a, b) => Math.min(a, b))
   const highest = values.reduce((a, b) => Math.max(a, b))
   const span = highest - lowest || Math.max(1, 0.2 * Math.abs(lowest))
-  const bottom = lowest - Math.max(0.1 * span, 0.15 * Math.abs(low ?? 0))
+  // Room by the size of a limit, but never so much that a density between 1.003 and 1.030 becomes a flat line.
+  const bottom = lowest - Math.max(0.1 * span, Math.min(span, 0.15 * Math.abs(low ?? 0)))
   if (high === null) return [bottom, highest + 0.1 * span]
-  const top = highest + Math.max(0.1 * span, 0.3 * Math.abs(high))
+  const top = highest + Math.max(0.1 * span, Math.min(span, 0.3 * Math.abs(high)))
   return [bottom, Math.max(top, bottom + (high - bottom) / 0.7)]
 }
 
