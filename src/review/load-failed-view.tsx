@@ -21,7 +21,9 @@ export function LoadFailedView({ embedded, onRetry, onBack }: LoadFailedViewProp
             {title}
           </Text>
         )}
-        <Text style={styles.body}>{t('reportDetail.loadFailedBody')}</Text>
+        <Text textBreakStrategy="balanced" style={styles.body}>
+          {t('reportDetail.loadFailedBody')}
+        </Text>
         <View style={styles.buttons}>
           {embedded && <QuietButton label={t('reportDetail.back')} onPress={onBack} />}
           <QuietButton label={t('common.retry')} onPress={onRetry} />

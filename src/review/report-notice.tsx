@@ -11,7 +11,9 @@ export function ReportNotice({ title, body, tone = 'calm' }: ReportNoticeProps) 
   return (
     <View style={[styles.notice, tone === 'alert' && styles.alert]}>
       {title && <Text style={[styles.title, tone === 'alert' && styles.alertText]}>{title}</Text>}
-      <Text style={styles.body}>{body}</Text>
+      <Text textBreakStrategy="balanced" style={styles.body}>
+        {body}
+      </Text>
     </View>
   )
 }

@@ -39,7 +39,7 @@ export function LabMatrixPreview({ model }: { model: ExportTrendReadModel }) {
           </Cell>
           {rows.map(({ id, displayName }) => (
             <Cell key={id} height={rowHeight}>
-              <Text numberOfLines={2} style={styles.name}>
+              <Text textBreakStrategy="balanced" numberOfLines={2} style={styles.name}>
                 {displayName}
               </Text>
             </Cell>

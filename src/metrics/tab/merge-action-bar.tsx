@@ -71,6 +71,6 @@ const styles = StyleSheet.create({
     paddingBottom: L.space.md,
     borderTopWidth: 1,
     borderTopColor: C.line,
-    backgroundColor: C.creamOverlay,
+    backgroundColor: C.cream,
   },
 })

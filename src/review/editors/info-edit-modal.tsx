@@ -166,6 +166,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     minHeight: 56,
+    paddingVertical: L.space.sm,
     paddingHorizontal: L.space.md,
     borderWidth: 1,
     borderColor: C.lineStrong,
