@@ -5,6 +5,7 @@ import { Chip } from '@/ui/chip'
 import { ChoiceMark } from '@/ui/choice-mark'
 import { H } from '@/ui/haptics'
 import { C, L, T } from '@/ui/tokens'
+import { keepWordsWhole } from '@/ui/whole-words'
 
 export function Card({ title, children }: { title?: string; children: ReactNode }) {
   return (
@@ -138,7 +139,9 @@ export function CategoryCard({ name, examples, selected, onPress }: CategoryCard
     >
       <View style={styles.words}>
         <Text style={styles.label}>{name}</Text>
-        <Text style={styles.examples}>{examples}</Text>
+        <Text textBreakStrategy="balanced" style={styles.examples}>
+          {keepWordsWhole(examples)}
+        </Text>
       </View>
       <ChoiceMark selected={selected} />
     </Pressable>

@@ -232,8 +232,9 @@ function findNear(points: readonly ChartPoint[], from: number, to: number) {
 }
 
 function layOutYears(years: readonly ChartPoint[]) {
-  const labels = years.map(({ id, x, day: [year] }, index) =>
-    index === 0
+  // The first one begins with the line, and stands under the middle of a value that is alone.
+  const labels = years.map(({ id, x, day: [year] }) =>
+    x < MARGIN.left + YEAR_LABEL_WIDTH / 2
       ? { id, x, year, left: x, textAnchor: 'start' as const }
       : { id, x, year, left: x - YEAR_LABEL_WIDTH / 2, textAnchor: 'middle' as const },
   )
