@@ -1,5 +1,6 @@
 import { normalizeBodyWeightUnit, weightFromKg, formatBodyWeight } from '@/body-signals/body-weight'
 import type { BodySignalPreference } from '@/body-signals/signal-preferences'
+import type { CheckInMedication } from '@/check-in/check-in'
 import type { CheckInSymptoms } from '@/check-in/check-in-symptoms'
 import { filterCustomSymptoms } from '@/check-in/today/custom-signal-values'
 import { type DayDose, listDayDoses, readTakenDoses } from '@/check-in/today/day-doses'
@@ -84,11 +85,31 @@ export function listShownDoses(overview: TodayTabOverview): MedicationOfDay[] {
   const { checkIn, date } = overview
   return shownMedications(overview).map((medication) => {
     const entry = checkIn?.medications.find(({ medicationId }) => medicationId === medication.id)
-    const doses = listDayDoses(medication, date, readTakenDoses(entry, medication))
+    const doses = listDayDoses(medication, date, recordedDoses(overview, medication, entry))
       .filter(({ amount }) => amount > 0)
       .sort((a, b) => a.time.localeCompare(b.time))
     return { medication, doses }
   })
+}
+
+/** Those that the day's entry has as taken, and those that were unticked a moment ago. */
+export function recordedDoses(
+  { untickedDoses }: TodayTabOverview,
+  medication: Medication,
+  entry: CheckInMedication | undefined,
+): DayDose[] {
+  return [...readTakenDoses(entry, medication), ...(untickedDoses?.[medication.id] ?? [])]
+}
+
+/** The shown doses that are not in the plan, as they are without their tick. */
+export function listUnplannedDoses(overview: TodayTabOverview) {
+  return Object.fromEntries(
+    listShownDoses(overview).map(({ medication, doses }) => {
+      const planned = listDayDoses(medication, overview.date).filter(({ amount }) => amount > 0)
+      const unplanned = doses.filter(({ name }) => !planned.some((dose) => dose.name === name))
+      return [medication.id, unplanned.map((dose) => ({ ...dose, isTaken: false, note: '' }))]
+    }),
+  )
 }
 
 export function countTaken(form: TodayForm, { medication, doses }: MedicationOfDay) {

@@ -5,6 +5,7 @@ import type { BodySignalPreference } from '@/body-signals/signal-preferences'
 import type { CheckIn } from '@/check-in/check-in'
 import { checkInsApi } from '@/check-in/check-in-store'
 import { type LocalPhoto, photosApi } from '@/check-in/photos/photo-store'
+import type { DayDose } from '@/check-in/today/day-doses'
 import type { Medication } from '@/medications/medication'
 import { medicationsApi } from '@/medications/medication-store'
 import { todayISO } from '@/store/ids-and-times'
@@ -23,6 +24,8 @@ export interface TodayTabOverview {
   bodySignals: CustomBodySignal[]
   bodySignalPreferences: BodySignalPreference[]
   bodySignalEntries: Pick<BodySignalEntry, 'signalId' | 'value' | 'note'>[]
+  /** By medicine, until the day is read again: doses that only their tick had kept when the plan changed. */
+  untickedDoses?: Readonly<Record<string, readonly DayDose[]>>
 }
 
 const today = createWarmupCache({ getScopeKey: nameToday, load: readToday })

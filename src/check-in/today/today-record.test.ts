@@ -120,6 +120,13 @@ test.each([
   today.edit(takenKey(pill.id, '08:00'), false)
   await today.save()
   expect((await storedDay())!.medications[0]).toMatchObject({ times: after, takenPills: 0 })
+
+  // It was unticked by mistake.
+  const shown = listShownDoses(today.getState().overview!)[0]!.doses.map(({ time }) => time)
+  expect(shown).toEqual(doses.map(({ time }) => time))
+  today.edit(takenKey(pill.id, '08:00'), true)
+  await today.save()
+  expect((await storedDay())!.medications).toMatchObject([saved!])
 })
 
 test('a dose that was ticked stays with the day when another phone removes or moves it', async () => {

@@ -8,6 +8,7 @@ import type { PhotoTag } from '@/check-in/photos/photo-tags'
 import { TodaySaveCoordinator } from '@/check-in/today/save-coordinator'
 import {
   hydrateTodayOverview,
+  listUnplannedDoses,
   type NotedDose,
   type TodayForm,
   weightUnit,
@@ -142,6 +143,7 @@ export function createTodayRecord() {
           ...overview,
           checkIn,
           bodySignalEntries: withSavedEntries(overview.bodySignalEntries, input),
+          untickedDoses: listUnplannedDoses(overview),
         })
       } catch (error) {
         if (!isClosed && captureAccountSession() === session) {

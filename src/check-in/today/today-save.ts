@@ -6,13 +6,14 @@ import type { CheckInUpsert } from '@/check-in/check-in-store'
 import type { CheckInSymptoms } from '@/check-in/check-in-symptoms'
 import { withSideEffects } from '@/check-in/side-effect-changes'
 import { preserveMatchingCustomSignalSnapshots } from '@/check-in/today/custom-signal-values'
-import { type DayDose, listDayDoses, readTakenDoses, takenSlots } from '@/check-in/today/day-doses'
+import { type DayDose, listDayDoses, takenSlots } from '@/check-in/today/day-doses'
 import {
   ANSWERS,
   type BodySignalDraft,
   doseNoteKey,
   NONE_APPLIES,
   readSideEffects,
+  recordedDoses,
   shownMedications,
   takenKey,
   type TodayForm,
@@ -64,7 +65,7 @@ function changeMedications(
     ...shown.map((medication) =>
       recordDoses(
         medication,
-        overview.date,
+        overview,
         stored.find(({ medicationId }) => medicationId === medication.id),
         changes,
       ),
@@ -78,14 +79,16 @@ function changeMedications(
 
 function recordDoses(
   medication: Medication,
-  date: string,
+  overview: TodayTabOverview,
   stored: CheckInMedication | undefined,
   changes: TodayChanges,
 ): CheckInMedication {
   const { id, name, pillsPerTime } = medication
   const changeOf = (dose: DayDose) => changes[takenKey(id, dose.name)]
-  const takenBefore = readTakenDoses(stored, medication).filter((dose) => changeOf(dose) !== false)
-  const doses = listDayDoses(medication, date, takenBefore)
+  const kept = recordedDoses(overview, medication, stored).filter(
+    (dose) => changeOf(dose) ?? dose.isTaken,
+  )
+  const doses = listDayDoses(medication, overview.date, kept)
   const doseAmounts = doses.map(({ amount }) => amount)
   const taken = [...doses.entries()].filter(
     ([, dose]) => dose.amount > 0 && (changeOf(dose) ?? dose.isTaken),
