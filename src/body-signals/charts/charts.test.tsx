@@ -4,7 +4,7 @@ import { afterEach, expect, test } from 'vitest'
 import { BloodPressureTrend } from '@/body-signals/charts/blood-pressure-trend'
 import { formatLedgerDate } from '@/body-signals/charts/chart-pieces'
 import { DietTrend } from '@/body-signals/charts/diet-trend'
-import { WeightTrend, weightGrid } from '@/body-signals/charts/weight-trend'
+import { placeEndLabel, WeightTrend, weightGrid } from '@/body-signals/charts/weight-trend'
 import { trailingBodySignalDates } from '@/body-signals/date-buckets'
 import { PRESET_BODY_SIGNAL_BY_ID } from '@/body-signals/preset-signals'
 import type { BodySignalEntry } from '@/body-signals/signal-entries'
@@ -52,6 +52,16 @@ test.each([
   [[120, 131], 'jin', [131, 126, 120]],
 ] as const)('the weights %o in %s stand between the lines %o', (weights, unit, lines) => {
   expect(weightGrid(weights, unit)).toEqual(lines)
+})
+
+test.each([
+  { line: 'level', heights: [50, 50, 50], first: 42, latest: 66 },
+  { line: 'falling', heights: [30, 50, 70], first: 22, latest: 86 },
+  { line: 'rising', heights: [70, 50, 30], first: 86, latest: 22 },
+])('a $line line runs through neither of its labels', ({ heights, first, latest }) => {
+  const line = heights.map((y, index) => [34 + 15 * index, y] as const)
+  expect(placeEndLabel(line, line[0]!, [34, 59], 'above')).toBe(first)
+  expect(placeEndLabel(line, line[2]!, [39, 64], 'below')).toBe(latest)
 })
 
 test('the row of days names the month where it begins', () => {

@@ -14,6 +14,7 @@ import {
 } from '@/body-signals/charts/chart-pieces'
 import { numericValuesByDate, trailingBodySignalDates } from '@/body-signals/date-buckets'
 import type { BodySignalEntry } from '@/body-signals/signal-entries'
+import { estimateTextWidth } from '@/ui/fitting-text'
 import { t } from '@/ui/locale'
 import { C } from '@/ui/tokens'
 
@@ -49,11 +50,16 @@ export function WeightTrend({ entries, width, today, unit }: WeightTrendProps) {
     PLOT.top + ((top - weight) / Math.max(0.1, top - bottom)) * PLOT.height
   const right = width - PLOT.right
   const xOf = (day: number) => PLOT.left + ((right - PLOT.left) * day) / (DAYS - 1)
+  const line = points.map(({ day, weight }): Place => [xOf(day), yOf(weight)])
+  const firstText = formatNumber(first.weight)
+  const latestText = formatNumber(latest.weight)
+  const widthOf = (text: string) => estimateTextWidth(text) * VALUE_LABEL.fontSize
+  const firstX = Math.min(xOf(first.day), right - widthOf(firstText))
   const entry = entries.findLast(({ date }) => date === latest.date)
   return (
     <View>
       <ReadOut
-        value={formatNumber(latest.weight)}
+        value={latestText}
         unit={bodyWeightUnitSymbol(unit)}
         chip={
           points.length > 1 &&
@@ -71,7 +77,7 @@ export function WeightTrend({ entries, width, today, unit }: WeightTrendProps) {
           </Fragment>
         ))}
         <Polyline
-          points={points.map(({ day, weight }) => `${xOf(day)},${yOf(weight)}`).join(' ')}
+          points={line.join(' ')}
           fill="none"
           stroke={C.sage}
           strokeWidth={2}
@@ -87,17 +93,21 @@ export function WeightTrend({ entries, width, today, unit }: WeightTrendProps) {
           strokeWidth={2.2}
         />
         {points.length > 1 && (
-          <SvgText x={xOf(first.day)} y={Math.max(11, yOf(first.weight) - 8)} {...VALUE_LABEL}>
-            {formatNumber(first.weight)}
+          <SvgText
+            x={firstX}
+            y={placeEndLabel(line, line[0]!, [firstX, firstX + widthOf(firstText)], 'above')}
+            {...VALUE_LABEL}
+          >
+            {firstText}
           </SvgText>
         )}
         <SvgText
           x={right}
-          y={Math.min(95, yOf(latest.weight) + 16)}
+          y={placeEndLabel(line, line.at(-1)!, [right - widthOf(latestText), right], 'below')}
           {...VALUE_LABEL}
           textAnchor="end"
         >
-          {formatNumber(latest.weight)}
+          {latestText}
         </SvgText>
       </Svg>
       <View style={styles.ends}>
@@ -118,6 +128,35 @@ export function weightGrid(
   const between = Math.round((top + bottom) / 2 / step) * step
   const middle = between === top ? top - step : between
   return [top, middle, Math.min(bottom, middle - step)]
+}
+
+type Place = readonly [x: number, y: number]
+
+/** So much may the line rise or fall beside a label without touching it. */
+const LABEL_GAP = 5
+
+/**
+ * The baseline of the label at an end of the line: on the side asked for, or on the other one where the line would
+ * run through it.
+ */
+export function placeEndLabel(
+  line: readonly Place[],
+  [, endY]: Place,
+  [from, to]: readonly [from: number, to: number],
+  wanted: 'above' | 'below',
+): number {
+  const beside = line.flatMap(([x, y], index) => {
+    const [nextX, nextY] = line[index + 1] ?? [x, y]
+    const crossings = [from, to].filter((border) => x < border && border < nextX)
+    const within = from <= x && x <= to ? [y] : []
+    return [...within, ...crossings.map((at) => y + ((nextY - y) * (at - x)) / (nextX - x))]
+  })
+  const highest = Math.min(endY, ...beside)
+  const lowest = Math.max(endY, ...beside)
+  const [rise, fall] = [endY - highest, lowest - endY]
+  const isAbove =
+    wanted === 'above' ? rise <= Math.max(LABEL_GAP, fall) : fall > Math.max(LABEL_GAP, rise)
+  return isAbove ? Math.max(11, highest - 8) : Math.min(95, lowest + 16)
 }
 
 function formatChange(change: number) {
