@@ -1,4 +1,4 @@
-import { Animated, Pressable, StyleSheet, Text, View } from 'react-native'
+import { Animated, type LayoutChangeEvent, Pressable, StyleSheet, Text, View } from 'react-native'
 import Svg, { Path } from 'react-native-svg'
 import { BODY_WEIGHT_UNITS, normalizeBodyWeightUnit } from '@/body-signals/body-weight'
 import { LevelLegend } from '@/body-signals/level-legend'
@@ -10,6 +10,7 @@ import { SignalTag } from '@/body-signals/signal-tag'
 import { AppSwitch } from '@/ui/app-switch'
 import { H } from '@/ui/haptics'
 import { t, type TextKey } from '@/ui/locale'
+import { useMeasuredWidth } from '@/ui/measured-width'
 import { useSwitchMotion } from '@/ui/motion'
 import { C, L, M, T } from '@/ui/tokens'
 
@@ -36,10 +37,11 @@ export function PresetRow({
   onConfigure,
 }: PresetRowProps) {
   const tag = TAGS[signal.kind]
-  const hasSettings = signal.fields !== undefined || signal.allowsNote === true
+  const hasSettings = isActive && (signal.fields !== undefined || signal.allowsNote === true)
+  const settings = useMeasuredWidth(72)
   return (
     <View>
-      <View style={styles.row}>
+      <View>
         <Pressable
           role="checkbox"
           aria-checked={isActive}
@@ -49,15 +51,16 @@ export function PresetRow({
         >
           <SignalCheck checked={isActive} />
           <View style={styles.words}>
-            <View style={styles.nameLine}>
+            <View style={[styles.nameLine, hasSettings && { paddingRight: settings.width - 12 }]}>
               <Text style={styles.name}>{signal.name}</Text>
               {tag && <SignalTag>{t<TextKey>(tag)}</SignalTag>}
             </View>
             {isActive && <SignalMeaning signal={signal} />}
           </View>
         </Pressable>
-        {isActive && hasSettings && (
+        {hasSettings && (
           <SettingsButton
+            onLayout={settings.onLayout}
             label={
               signal.id === 'weight'
                 ? unitLabel(normalizeBodyWeightUnit(config.weightUnit))
@@ -103,12 +106,15 @@ interface SettingsButtonProps {
   label: string
   name: string
   isOpen: boolean
+  onLayout: (event: LayoutChangeEvent) => void
   onPress: () => void
 }
 
-function SettingsButton({ label, name, isOpen, onPress }: SettingsButtonProps) {
+/** Lies over the end of the name line, so that the meanings below have the whole width. */
+function SettingsButton({ label, name, isOpen, onLayout, onPress }: SettingsButtonProps) {
   return (
     <Pressable
+      onLayout={onLayout}
       role="button"
       aria-expanded={isOpen}
       aria-label={`${name} ${label}`}
@@ -243,9 +249,7 @@ function unitLabel(unit: (typeof BODY_WEIGHT_UNITS)[number]) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'flex-start' },
   choice: {
-    flex: 1,
     flexDirection: 'row',
     alignItems: 'flex-start',
     gap: 12,
@@ -263,11 +267,13 @@ const styles = StyleSheet.create({
   fields: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 4 },
   meaning: { ...T.caption, lineHeight: 17, color: C.inkSoft },
   settings: {
+    position: 'absolute',
+    top: 4,
+    right: 0,
     flexDirection: 'row',
     alignItems: 'center',
     gap: 6,
     minHeight: L.touchMin,
-    marginTop: 4,
     paddingHorizontal: 16,
     borderRadius: L.radius.control,
   },

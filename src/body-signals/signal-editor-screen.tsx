@@ -288,7 +288,15 @@ const styles = StyleSheet.create({
   rankNumberOnStrong: { color: 'rgba(255,255,255,0.95)' },
   levelWords: { flex: 1 },
   rank: { ...T.micro, color: C.inkMute },
-  levelInput: { ...T.rowTitle, minWidth: 0, paddingVertical: 4, color: C.ink, outlineWidth: 0 },
+  levelInput: {
+    ...T.rowTitle,
+    minWidth: 0,
+    paddingVertical: 4,
+    // A phone gives a field some by itself.
+    paddingHorizontal: 0,
+    color: C.ink,
+    outlineWidth: 0,
+  },
   removeLevel: { ...T.caption, color: C.coralText },
   addLevel: {
     justifyContent: 'center',

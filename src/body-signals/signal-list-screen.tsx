@@ -261,32 +261,32 @@ function OwnSignalRow({ signal, onToggle, onEdit }: OwnSignalRowProps) {
         onPress={onEdit}
         style={({ pressed }) => [styles.edit, pressed && styles.pressed]}
       >
-        <View style={styles.ownWords}>
+        <View style={styles.ownHead}>
           <View style={styles.ownNameLine}>
             <Text numberOfLines={1} style={styles.ownName}>
               {name}
             </Text>
             <SignalTag>{t('bodySignals.customTag')}</SignalTag>
           </View>
-          {isActive && (
-            <LevelLegend
-              levels={options.map(({ label }, position) => ({
-                label,
-                color: signalHeatColor(position, options.length),
-              }))}
+          <Text style={styles.editLabel}>{t('bodySignals.edit')}</Text>
+          <Svg width={6} height={10} viewBox="0 0 6 10" fill="none">
+            <Path
+              d="M1 1 5 5 1 9"
+              stroke={C.sageDeep}
+              strokeWidth={1.5}
+              strokeLinecap="round"
+              strokeLinejoin="round"
             />
-          )}
+          </Svg>
         </View>
-        <Text style={styles.editLabel}>{t('bodySignals.edit')}</Text>
-        <Svg width={6} height={10} viewBox="0 0 6 10" fill="none">
-          <Path
-            d="M1 1 5 5 1 9"
-            stroke={C.sageDeep}
-            strokeWidth={1.5}
-            strokeLinecap="round"
-            strokeLinejoin="round"
+        {isActive && (
+          <LevelLegend
+            levels={options.map(({ label }, position) => ({
+              label,
+              color: signalHeatColor(position, options.length),
+            }))}
           />
-        </Svg>
+        )}
       </Pressable>
     </View>
   )
@@ -330,17 +330,9 @@ const styles = StyleSheet.create({
   line: { height: StyleSheet.hairlineWidth, marginLeft: 50, backgroundColor: C.line },
   pressed: { opacity: 0.7 },
   own: { flexDirection: 'row', alignItems: 'flex-start', paddingLeft: 16, paddingTop: 15 },
-  edit: {
-    flex: 1,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 6,
-    paddingLeft: 12,
-    paddingRight: 16,
-    paddingBottom: 15,
-  },
-  ownWords: { flex: 1, gap: 7 },
-  ownNameLine: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  edit: { flex: 1, gap: 7, paddingLeft: 12, paddingRight: 16, paddingBottom: 15 },
+  ownHead: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  ownNameLine: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8 },
   ownName: { ...T.rowTitle, flexShrink: 1, lineHeight: 22, color: C.ink },
   editLabel: { ...T.caption, color: C.sageDeep },
   add: {

@@ -48,7 +48,7 @@ export function CalendarHeatmap({
           onPress={onNext}
         />
       </View>
-      <View style={styles.week}>
+      <View style={[styles.week, styles.weekdays]}>
         {WEEKDAYS.map((name) => (
           <Text key={name} style={styles.weekday}>
             {name}
@@ -139,8 +139,10 @@ const styles = StyleSheet.create({
   disabled: { opacity: 0.42 },
   pressed: { opacity: 0.7 },
   sign: { fontSize: 20, lineHeight: 24, color: C.inkSoft },
-  weeks: { aspectRatio: 7 / 6, gap: 8, marginTop: 8 },
+  // Without a margin of its own, which a phone would take off its width.
+  weeks: { aspectRatio: 7 / 6, gap: 8 },
   week: { flexDirection: 'row', gap: 8 },
+  weekdays: { marginBottom: 8 },
   weekday: { ...T.micro, flex: 1, textAlign: 'center', color: C.inkMute },
   day: { alignItems: 'center', justifyContent: 'center', flex: 1, aspectRatio: 1, borderRadius: 9 },
   number: { ...T.monoSm, color: C.inkSoft },
