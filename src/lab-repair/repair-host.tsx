@@ -82,7 +82,12 @@ function RepairDetails({ userId, onClose }: { userId: string; onClose: () => voi
       ]}
     >
       <View aria-hidden style={styles.mark}>
-        <Text style={styles.sign}>{isOffer ? '↻' : '…'}</Text>
+        {isOffer ? (
+          <Text style={styles.sign}>↻</Text>
+        ) : (
+          // In most fonts the "…" stands at the foot of its line.
+          [0, 1, 2].map((dot) => <View key={dot} style={styles.dot} />)
+        )}
       </View>
       <Text role="heading" style={styles.title}>
         {isOffer ? offerTitle : workTitle}
@@ -173,6 +178,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: 28,
   },
   mark: {
+    flexDirection: 'row',
+    gap: 5,
     alignItems: 'center',
     justifyContent: 'center',
     alignSelf: 'center',
@@ -182,6 +189,7 @@ const styles = StyleSheet.create({
     backgroundColor: C.sageSoft,
   },
   sign: { fontSize: 30, color: C.sageDeep },
+  dot: { width: 5, height: 5, borderRadius: 2.5, backgroundColor: C.sageDeep },
   title: { ...T.sectionTitle, textAlign: 'center', color: C.ink },
   text: { ...T.body, lineHeight: 22, textAlign: 'center', color: C.inkSoft },
   panel: {

@@ -273,7 +273,9 @@ function Section({ title, hint, children }: { title: string; hint: string; child
         <Text role="heading" aria-level={2} style={styles.heading}>
           {title}
         </Text>
-        <Text style={styles.hint}>{hint}</Text>
+        <Text textBreakStrategy="balanced" style={styles.hint}>
+          {hint}
+        </Text>
       </View>
       {children}
     </View>

@@ -74,6 +74,9 @@ interface ManualHistoryProps extends HistoryProps {
   onDelete: (point: TrendPoint) => void
 }
 
+/** A longer one in words has a line of its own. */
+const LONGEST_BESIDE_DATE = 12
+
 /** What the person typed in themselves, the newest first. */
 export function ManualHistory({ points, onEdit, onDelete }: ManualHistoryProps) {
   if (points.length === 0) return null
@@ -87,7 +90,7 @@ export function ManualHistory({ points, onEdit, onDelete }: ManualHistoryProps) 
             <View style={styles.entryHead}>
               <Text style={styles.tag}>{t('metricHome.manualTag')}</Text>
               <Text style={styles.date}>{dateOf(item)}</Text>
-              <Text style={styles.value}>{manualResult(item)}</Text>
+              <ManualResult point={item} />
             </View>
             <Text numberOfLines={2} style={styles.origin}>
               {pointSource(item)}
@@ -109,11 +112,16 @@ export function ManualHistory({ points, onEdit, onDelete }: ManualHistoryProps) 
   )
 }
 
-function manualResult(point: TrendPoint) {
+function ManualResult({ point }: { point: TrendPoint }) {
   const { normalizedValue, chartable, resultRaw } = point
   const isNumber = chartable && normalizedValue !== null
   const value = isNumber ? formatPlainNumber(normalizedValue) : (resultRaw ?? '—')
-  return [value, shownUnit(point)].filter(Boolean).join(' ')
+  const isLong = !isNumber && value.length > LONGEST_BESIDE_DATE
+  return (
+    <Text style={isLong ? styles.words : styles.value}>
+      {[value, shownUnit(point)].filter(Boolean).join(' ')}
+    </Text>
+  )
 }
 
 interface PillButtonProps {
@@ -183,7 +191,7 @@ const styles = StyleSheet.create({
   },
   entryHead: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: L.space.sm },
   origin: { ...T.caption, flexShrink: 1, color: C.inkSoft },
-  words: { ...T.body, lineHeight: 21, color: C.ink },
+  words: { ...T.body, width: '100%', lineHeight: 21, color: C.ink },
   tag: {
     ...T.micro,
     flexShrink: 0,
