@@ -198,7 +198,12 @@ const styles = StyleSheet.create({
     borderRadius: L.radius.softCard,
     backgroundColor: C.paper,
   },
-  row: { flexDirection: 'row', justifyContent: 'space-between', gap: L.space.md },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'baseline',
+    justifyContent: 'space-between',
+    gap: L.space.md,
+  },
   label: { ...T.bodyMed, color: C.ink },
   count: { ...T.mono, color: C.inkSoft },
   scrim: {

@@ -51,7 +51,7 @@ export function MedicationPlanArt() {
         </View>
         <View style={styles.rule} />
         <Text style={styles.caption}>处方用药</Text>
-        <Text style={styles.text}>{'羟氯喹 0.2 g\u3000·\u3000醋酸泼尼松 5 mg'}</Text>
+        <Text style={styles.text}>{'羟氯喹 0.2\u00a0g\u3000·\u3000醋酸泼尼松 5\u00a0mg'}</Text>
       </View>
       <View style={styles.link}>
         <View style={styles.thread} />
@@ -74,7 +74,7 @@ export function MedicationPlanArt() {
 const WRITTEN_FORMS = [
   ['24小时尿蛋白', '中文变体'],
   ['24H m-P', '报告缩写'],
-  ['Urine protein, 24 h', '英文写法'],
+  ['Urine protein, 24\u00a0h', '英文写法'],
 ]
 
 /** Several written forms of one lab value become one indicator. */

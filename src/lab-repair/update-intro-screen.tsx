@@ -279,7 +279,9 @@ function MarkPage({ mark, title, text, more, children }: MarkPageProps) {
         <Text role="heading" style={[styles.title, styles.centred]}>
           {title}
         </Text>
-        <Text style={[styles.text, styles.centred]}>{text}</Text>
+        <Text textBreakStrategy="balanced" style={[styles.text, styles.centred]}>
+          {text}
+        </Text>
         {more}
       </View>
       <View style={styles.buttons}>{children}</View>
@@ -327,7 +329,12 @@ const styles = StyleSheet.create({
   caption: { ...T.caption, lineHeight: 18, color: C.inkSoft },
   reports: { ...T.cardTitle, color: C.sageDeep },
   progress: { gap: L.space.md, marginTop: L.space.xxl },
-  row: { flexDirection: 'row', justifyContent: 'space-between', gap: L.space.md },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'baseline',
+    justifyContent: 'space-between',
+    gap: L.space.md,
+  },
   stage: { ...T.bodyMed, color: C.ink },
   number: { ...T.mono, color: C.inkSoft },
 })
