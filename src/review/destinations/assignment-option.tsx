@@ -4,6 +4,7 @@ import Svg, { Path } from 'react-native-svg'
 import { TrendMark } from '@/review/destinations/trend-mark'
 import { ChoiceMark } from '@/ui/choice-mark'
 import { C, L, T } from '@/ui/tokens'
+import { keepWordsWhole } from '@/ui/whole-words'
 
 interface AssignmentOptionProps {
   title: ReactNode
@@ -51,7 +52,7 @@ export function AssignmentOption({
           </Text>
           {badge && <Text style={styles.badge}>{badge}</Text>}
         </View>
-        {meta && <Text style={styles.meta}>{meta}</Text>}
+        {meta && <Text style={styles.meta}>{keepWordsWhole(meta)}</Text>}
       </View>
       <ChoiceMark selected={selected} ring={isNew ? C.amber : undefined} />
     </Pressable>
