@@ -40,7 +40,7 @@ export function SavedReportInfoCard({
         </View>
         <View style={styles.content}>
           <View style={styles.heading}>
-            <Text numberOfLines={2} style={styles.title}>
+            <Text textBreakStrategy="balanced" numberOfLines={2} style={styles.title}>
               {hospitalName || t('reportDetail.unknownHospital')}
             </Text>
             <Text style={styles.action}>{t('reportDetail.editInfoAction')}</Text>
