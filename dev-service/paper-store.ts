@@ -104,8 +104,10 @@ function describe(paper: PaperRow, reading: Reading) {
     sha256: sha256(paper.image),
     sizeBytes: paper.image.length,
   }
+  // Until then nobody knows what the photo says.
+  const isRead = reading.status !== 'processing' && reading.status !== 'failed'
   const report = {
-    ...read.report,
+    ...(isRead && read.report),
     id,
     userId,
     status: paper.isSaved ? 'client_archived' : reading.status,
@@ -114,7 +116,7 @@ function describe(paper: PaperRow, reading: Reading) {
     createdAt,
     updatedAt: createdAt,
     imageUrl,
-    _count: { items: read.items?.length ?? 0, observations: 0 },
+    _count: { items: (isRead && read.items?.length) || 0, observations: 0 },
   }
   const draft = {
     protocol: 'local_material_v1',

@@ -35,7 +35,7 @@ export function EditorHeader({
       >
         <Text style={styles.cancelLabel}>{cancelLabel}</Text>
       </Pressable>
-      <Text role="heading" numberOfLines={1} style={styles.title}>
+      <Text role="heading" numberOfLines={1} adjustsFontSizeToFit style={styles.title}>
         {title}
       </Text>
       <Pressable

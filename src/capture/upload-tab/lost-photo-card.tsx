@@ -48,7 +48,9 @@ export function LostPhotoCard() {
       {viewUri && <Image source={{ uri: viewUri }} style={styles.photo} />}
       <View style={styles.side}>
         <Text style={styles.title}>{t('uploadScreen.lostPhotoTitle')}</Text>
-        <Text style={styles.text}>{t('uploadScreen.lostPhotoBody')}</Text>
+        <Text textBreakStrategy="balanced" style={styles.text}>
+          {t('uploadScreen.lostPhotoBody')}
+        </Text>
         <View style={styles.actions}>
           <ActionButton
             label={t('uploadScreen.lostPhotoUse')}
@@ -77,7 +79,7 @@ const styles = StyleSheet.create({
     borderRadius: L.radius.softCard,
     backgroundColor: C.paper,
   },
-  photo: { width: 84, borderRadius: L.radius.control, backgroundColor: C.paperWarm },
+  photo: { width: 72, borderRadius: L.radius.control, backgroundColor: C.paperWarm },
   side: { flex: 1, gap: L.space.xxs },
   title: { ...T.rowTitle, color: C.ink },
   text: { ...T.caption, lineHeight: 18, color: C.inkSoft },

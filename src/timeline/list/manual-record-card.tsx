@@ -125,7 +125,7 @@ function Medication({ medication, isFirst, query }: MedicationProps) {
         )}
       </Text>
       {directions && (
-        <Text style={styles.caption}>
+        <Text textBreakStrategy="balanced" style={styles.caption}>
           <Highlight text={directions} q={query} />
         </Text>
       )}

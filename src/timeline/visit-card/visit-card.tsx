@@ -35,10 +35,10 @@ export function VisitCard({ visit, query = '', isOpen, onToggle }: VisitCardProp
           <HospitalGlyph size={18} />
         </View>
         <View style={styles.texts}>
-          <Text numberOfLines={2} textBreakStrategy="balanced" style={styles.title}>
+          <Text numberOfLines={3} textBreakStrategy="balanced" style={styles.title}>
             <Highlight text={visit.hospitalName} q={query} />
           </Text>
-          <Text style={styles.detail}>
+          <Text textBreakStrategy="balanced" style={styles.detail}>
             {t('timeline.visitRecord')}
             {papers.length > 0 && `  ·  ${t('timeline.materials', { count: papers.length })}`}
           </Text>
