@@ -63,7 +63,7 @@ function AddressStep({ flow, onBack }: { flow: EmailCodeFlow; onBack: () => void
         loading={flow.busy === 'sending'}
         onPress={() => void flow.requestCode()}
       />
-      <Text style={styles.hint}>{t('auth.spamHint')}</Text>
+      <SpamHint />
     </FormPage>
   )
 }
@@ -76,7 +76,7 @@ function CodeStep({ flow, onVerify }: { flow: EmailCodeFlow; onVerify: () => voi
       maxWidth={maxWidth}
       onBack={flow.backToAddress}
     >
-      <Text style={styles.hint}>{t('auth.spamHint')}</Text>
+      <SpamHint />
       <EmailCodeInput value={flow.code} onChange={flow.enterCode} />
       <ResendCodeButton flow={flow} />
       <PrimaryButton
@@ -85,6 +85,14 @@ function CodeStep({ flow, onVerify }: { flow: EmailCodeFlow; onVerify: () => voi
         onPress={onVerify}
       />
     </FormPage>
+  )
+}
+
+function SpamHint() {
+  return (
+    <Text textBreakStrategy="balanced" style={styles.hint}>
+      {t('auth.spamHint')}
+    </Text>
   )
 }
 

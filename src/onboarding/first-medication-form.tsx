@@ -43,6 +43,7 @@ export function FirstMedicationForm({ medication, onChange }: FirstMedicationFor
         </View>
         <Text
           role="heading"
+          textBreakStrategy="balanced"
           style={[
             styles.title,
             { fontSize: layout.medTitleFontSize, lineHeight: layout.medTitleLineHeight },

@@ -57,6 +57,7 @@ export function Greeting({ onContinue }: { onContinue: () => void }) {
             {t('onboarding.greetingTitle')}
           </Animated.Text>
           <Animated.Text
+            textBreakStrategy="balanced"
             style={[
               styles.body,
               {

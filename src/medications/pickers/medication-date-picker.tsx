@@ -59,7 +59,7 @@ function DateChoice({
         onCancel={onCancel}
         onConfirm={() => onConfirm(selectedDate)}
       />
-      <Text aria-live="polite" style={styles.preview}>
+      <Text aria-live="polite" maxFontSizeMultiplier={1.1} style={styles.preview}>
         {`${selected.year}年${selected.month + 1}月${selected.day}日`}
       </Text>
       {choosesYear ? (

@@ -67,7 +67,9 @@ function TimeChoice({
       <View style={styles.frame}>
         <View style={styles.band} />
         <View style={styles.column}>
-          <Text style={styles.label}>小时</Text>
+          <View style={styles.label}>
+            <Text style={styles.labelText}>小时</Text>
+          </View>
           <Wheel
             ref={hours}
             rows={HOURS}
@@ -75,9 +77,13 @@ function TimeChoice({
             onSelect={(row) => setTime((before) => ({ ...before, hour: row }))}
           />
         </View>
-        <Text style={styles.colon}>:</Text>
+        <View style={styles.colon}>
+          <Text style={styles.colonText}>:</Text>
+        </View>
         <View style={styles.column}>
-          <Text style={styles.label}>分钟</Text>
+          <View style={styles.label}>
+            <Text style={styles.labelText}>分钟</Text>
+          </View>
           <Wheel
             ref={minutes}
             rows={MINUTES}
@@ -108,19 +114,14 @@ const styles = StyleSheet.create({
   },
   band: { ...wheelBand, top: LABEL_HEIGHT + WHEEL_MIDDLE, width: 256, alignSelf: 'center' },
   column: { width: 112 },
-  label: {
-    ...T.labelCjk,
-    height: LABEL_HEIGHT,
-    lineHeight: LABEL_HEIGHT,
-    textAlign: 'center',
-    color: C.inkMute,
-  },
+  label: { alignItems: 'center', justifyContent: 'center', height: LABEL_HEIGHT },
+  labelText: { ...T.labelCjk, color: C.inkMute },
   colon: {
-    ...T.numMd,
+    alignItems: 'center',
+    justifyContent: 'center',
     width: 32,
+    height: WHEEL_ROW_HEIGHT,
     marginTop: LABEL_HEIGHT + WHEEL_MIDDLE,
-    lineHeight: WHEEL_ROW_HEIGHT,
-    textAlign: 'center',
-    color: C.sageDeep,
   },
+  colonText: { ...T.numMd, color: C.sageDeep },
 })
