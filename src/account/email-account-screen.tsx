@@ -119,7 +119,9 @@ function BoundAddress({ address, onChange, onBack }: BoundAddressProps) {
         <Text selectable style={styles.boundAddress}>
           {address}
         </Text>
-        <Text style={styles.note}>{t('emailBind.boundDesc')}</Text>
+        <Text textBreakStrategy="balanced" style={styles.note}>
+          {t('emailBind.boundDesc')}
+        </Text>
       </View>
       <Text style={styles.group}>{t('emailBind.manage')}</Text>
       <Pressable
