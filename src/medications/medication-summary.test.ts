@@ -10,7 +10,7 @@ test('medicines and reminders are told in a line each', () => {
     planMedication({ name: 'C', weekdays: [0, 1], dayDoses, times: ['20:00', '21:00', '22:00'] }),
     planMedication({ name: 'D' }),
   ]
-  expect(summarizeMedications(plans)).toBe('A\u00a0½ · B 合计 1½ · C 按天不同')
+  expect(summarizeMedications(plans)).toBe('A\u00a0½\u00a0· B 合计 1½\u00a0· C 按天不同')
   expect(summarizeReminderTimes(plans)).toBe('08:00 · 20:00')
   expect([summarizeMedications([]), summarizeReminderTimes([])]).toEqual(['暂无用药记录', '已关闭'])
 })

@@ -22,7 +22,7 @@ export function summarizeMedications(medications: readonly Medication[]): string
       ? t('me.dosesTotal', { name, count: fmtDose(totalDoseAmount(doseAmounts)) })
       : `${name}\u00a0${fmtDose(pillsPerTime)}`
   })
-  return doses.join(' · ') || t('medications.currentCount', { count: 0 })
+  return doses.join('\u00a0· ') || t('medications.currentCount', { count: 0 })
 }
 
 /** When the person is reminded first, in one line. */

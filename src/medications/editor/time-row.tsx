@@ -36,26 +36,28 @@ export function TimeRow({
     <View style={styles.row}>
       <Text style={styles.label}>{label}</Text>
       <ValueButton label={`${label}时间，${value}`} text={value} onPress={onOpen} />
-      <InlineDoseStepper
-        label={`${label}用量`}
-        value={dose}
-        shape={shape}
-        unit={unit}
-        onChange={onDoseChange}
-        onOpenPicker={onOpenDosePicker}
-      />
-      {onRemove && (
-        <Pressable
-          role="button"
-          aria-label="删除这次用药"
-          disabled={removeDisabled}
-          onPress={onRemove}
-          style={removeDisabled && styles.faded}
-        >
-          <TouchSlop by={L.space.md} />
-          <DeleteIconMark size={18} color={C.inkAffordance} />
-        </Pressable>
-      )}
+      <View style={styles.amount}>
+        <InlineDoseStepper
+          label={`${label}用量`}
+          value={dose}
+          shape={shape}
+          unit={unit}
+          onChange={onDoseChange}
+          onOpenPicker={onOpenDosePicker}
+        />
+        {onRemove && (
+          <Pressable
+            role="button"
+            aria-label="删除这次用药"
+            disabled={removeDisabled}
+            onPress={onRemove}
+            style={removeDisabled && styles.faded}
+          >
+            <TouchSlop by={L.space.md} />
+            <DeleteIconMark size={18} color={C.inkAffordance} />
+          </Pressable>
+        )}
+      </View>
     </View>
   )
 }
@@ -74,5 +76,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: L.space.lg,
   },
   label: { ...T.bodySm, flexGrow: 1, color: C.ink },
+  amount: { flexDirection: 'row', alignItems: 'center', gap: L.space.sm },
   faded: { opacity: 0.3 },
 })
