@@ -34,18 +34,15 @@ export function EmailCodeInput({ value, onChange, autoFocus = true }: EmailCodeI
   )
 }
 
-const maxCellHeight = 58
-const cellShape = 0.82
-const gap = 8
-const maxWidth = CODE_LENGTH * maxCellHeight * cellShape + (CODE_LENGTH - 1) * gap
-
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap, width: '100%', maxWidth, marginTop: 26 },
+  // Together as wide as the button below, also where they can't grow any higher.
+  row: { flexDirection: 'row', gap: 8, marginTop: 26 },
   cell: {
     flex: 1,
     alignItems: 'center',
     justifyContent: 'center',
-    aspectRatio: cellShape,
+    aspectRatio: 0.82,
+    maxHeight: 58,
     borderWidth: 1.5,
     borderColor: C.lineStrong,
     borderRadius: L.radius.input,

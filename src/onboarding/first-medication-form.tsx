@@ -225,7 +225,8 @@ const styles = StyleSheet.create({
     flexGrow: 1,
     alignItems: 'center',
     justifyContent: 'center',
-    minWidth: 64,
+    // Four stand side by side on the narrowest phone.
+    minWidth: 56,
     minHeight: L.touchMin,
     paddingHorizontal: L.space.sm,
     borderWidth: 1,

@@ -93,13 +93,14 @@ export function MeScreen() {
   )
   return (
     <TabScene style={[styles.scene, { paddingTop: getTabSceneTopPadding(insets.top, 12) }]}>
-      {!isLow && <View style={[styles.column, { width: contentWidth }]}>{head}</View>}
+      {!isLow && <View style={[styles.column, styles.fixed, { width: contentWidth }]}>{head}</View>}
       <ScrollView
         ref={signals.page}
         overScrollMode="never"
         showsVerticalScrollIndicator={false}
         contentContainerStyle={[
           styles.column,
+          !isLow && styles.belowFixed,
           { width: contentWidth, paddingBottom: insets.bottom + 24 },
         ]}
       >
@@ -310,6 +311,9 @@ function FilingLink() {
 const styles = StyleSheet.create({
   scene: { backgroundColor: C.cream },
   column: { alignSelf: 'center' },
+  // What scrolls goes out of sight a little below the head, not at its very edge.
+  fixed: { paddingBottom: 10 },
+  belowFixed: { marginTop: -10 },
   title: { ...T.pageTitle, paddingHorizontal: 20, color: C.ink },
   // As wide as the groups around it.
   notice: { marginTop: 12, marginBottom: -12, paddingHorizontal: 8 },
