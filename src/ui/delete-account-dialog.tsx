@@ -55,7 +55,9 @@ export function DeleteAccountDialog({ visible, onClose, onConfirm }: DeleteAccou
             <View style={[styles.box, understood && styles.tickedBox]}>
               {understood && <Tick />}
             </View>
-            <Text style={styles.acknowledgementText}>{t('dialogs.deleteAck')}</Text>
+            <Text textBreakStrategy="balanced" style={styles.acknowledgementText}>
+              {t('dialogs.deleteAck')}
+            </Text>
           </Pressable>
         </>
       }

@@ -48,7 +48,9 @@ function SystemDisabledNotice() {
     >
       <View style={styles.copy}>
         <Text style={styles.title}>{t('permissions.reminderSystemDisabledTitle')}</Text>
-        <Text style={styles.text}>{t('permissions.reminderSystemDisabledBody')}</Text>
+        <Text textBreakStrategy="balanced" style={styles.text}>
+          {t('permissions.reminderSystemDisabledBody')}
+        </Text>
       </View>
       <View style={styles.action}>
         <Text style={styles.actionLabel}>{t('permissions.reminderOpenSettings')}</Text>
