@@ -51,6 +51,7 @@ export function PhotoRecords({
           horizontal
           showsHorizontalScrollIndicator={false}
           overScrollMode="never"
+          style={styles.scroll}
           contentContainerStyle={styles.strip}
         >
           {photos.map((photo) => (
@@ -193,7 +194,9 @@ const styles = StyleSheet.create({
     backgroundColor: C.sage,
   },
   plusSign: { fontSize: 20, lineHeight: 24, color: C.paper },
-  strip: { gap: 12 },
+  // To the edge of the screen, where a photo that is cut off shows that more of them follow.
+  scroll: { marginHorizontal: -L.space.xl },
+  strip: { gap: 12, paddingHorizontal: L.space.xl },
   tile: { gap: 7, width: TILE_SIZE },
   picture: {
     width: TILE_SIZE,

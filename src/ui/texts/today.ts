@@ -25,8 +25,8 @@ export const today = {
   completed: ['已完成', 'Complete'],
   saveFailed: ['保存失败', 'Save Failed'],
   saveRetrying: [
-    '正在自动重试，请先不要关闭 App。',
-    'It is tried again by itself. Please keep the app open.',
+    '正在自动重试，\n请先不要关闭 App。',
+    'It is tried again by itself.\nPlease keep the app open.',
   ],
   addFailed: ['添加失败', 'Could Not Add Photo'],
   photoFailed: ['没有保存这张照片，请稍后重试。', 'The photo was not saved. Please try again.'],
