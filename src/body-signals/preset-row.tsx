@@ -3,7 +3,7 @@ import Svg, { Path } from 'react-native-svg'
 import { BODY_WEIGHT_UNITS, normalizeBodyWeightUnit } from '@/body-signals/body-weight'
 import { LevelLegend } from '@/body-signals/level-legend'
 import type { PresetBodySignal } from '@/body-signals/preset-signals'
-import { SignalCheck } from '@/body-signals/signal-check'
+import { SignalCheck, useNameDrop } from '@/body-signals/signal-check'
 import { SIGNAL_HEAT } from '@/body-signals/signal-levels'
 import type { BodySignalConfig, BodySignalPreference } from '@/body-signals/signal-preferences'
 import { SignalTag } from '@/body-signals/signal-tag'
@@ -112,6 +112,7 @@ interface SettingsButtonProps {
 
 /** Lies over the end of the name line, so that the meanings below have the whole width. */
 function SettingsButton({ label, name, isOpen, onLayout, onPress }: SettingsButtonProps) {
+  const drop = useNameDrop()
   return (
     <Pressable
       onLayout={onLayout}
@@ -119,7 +120,7 @@ function SettingsButton({ label, name, isOpen, onLayout, onPress }: SettingsButt
       aria-expanded={isOpen}
       aria-label={`${name} ${label}`}
       onPress={onPress}
-      style={({ pressed }) => [styles.settings, pressed && styles.pressed]}
+      style={({ pressed }) => [styles.settings, { top: 4 + drop }, pressed && styles.pressed]}
     >
       <Text style={styles.settingsLabel}>{label}</Text>
       <SettingsChevron isOpen={isOpen} />
@@ -268,7 +269,6 @@ const styles = StyleSheet.create({
   meaning: { ...T.caption, lineHeight: 17, color: C.inkSoft },
   settings: {
     position: 'absolute',
-    top: 4,
     right: 0,
     flexDirection: 'row',
     alignItems: 'center',

@@ -1,11 +1,16 @@
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import Svg, { Path } from 'react-native-svg'
 import { C } from '@/ui/tokens'
+
+const NAME_LINE_HEIGHT = 22
+
+/** How much lower the name of a signal stands beside its box than in type of the usual size. */
+export const useNameDrop = () => (NAME_LINE_HEIGHT / 2) * (useWindowDimensions().fontScale - 1)
 
 /** The box in front of a signal, ticked while the check-in asks for it. */
 export function SignalCheck({ checked }: { checked: boolean }) {
   return (
-    <View style={[styles.box, checked && styles.checked]}>
+    <View style={[styles.box, checked && styles.checked, { marginTop: useNameDrop() }]}>
       {checked && (
         <Svg width={12} height={10} viewBox="0 0 12 10" fill="none">
           <Path

@@ -112,7 +112,9 @@ export function BodySignalsListScreen() {
           ))}
         </SignalGroup>
         <AddTile onPress={() => navigate('/body-signals/new')} />
-        <Text style={styles.history}>{t('bodySignals.historyNote')}</Text>
+        <Text textBreakStrategy="balanced" style={styles.history}>
+          {t('bodySignals.historyNote')}
+        </Text>
       </ScrollView>
       <View onLayout={measureFooter} style={[styles.footer, { paddingBottom: insets.bottom + 12 }]}>
         <View style={[styles.footerRow, { width: contentWidth - 2 * contentPadding }]}>
@@ -306,7 +308,9 @@ function AddTile({ onPress }: { onPress: () => void }) {
       </View>
       <View style={styles.addWords}>
         <Text style={styles.ownName}>{t('bodySignals.addCustomTitle')}</Text>
-        <Text style={styles.addHint}>{t('bodySignals.addCustomHint')}</Text>
+        <Text textBreakStrategy="balanced" style={styles.addHint}>
+          {t('bodySignals.addCustomHint')}
+        </Text>
       </View>
     </Pressable>
   )

@@ -208,10 +208,10 @@ function VisitCard({ visit }: { visit: VisitReminderSettings }) {
         </Svg>
       </View>
       <View style={styles.visitWords}>
-        <Text numberOfLines={1} style={styles.place}>
+        <Text numberOfLines={2} style={styles.place}>
           {hospitalName.trim() || t('visitReminder.nextVisit')}
         </Text>
-        <Text numberOfLines={1} style={styles.meta}>
+        <Text numberOfLines={2} style={styles.meta}>
           {[date, doctorName.trim()].filter(Boolean).join(' · ')}
         </Text>
       </View>

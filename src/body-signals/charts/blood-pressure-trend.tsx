@@ -124,7 +124,7 @@ export function BloodPressureTrend({ entries, width, today }: BloodPressureTrend
       </View>
       <View style={styles.span}>
         <Text style={styles.end}>{formatCalendarDate(dates[0]!)}</Text>
-        <Text style={styles.peak}>
+        <Text textBreakStrategy="balanced" style={styles.peak}>
           {t('timeline.bloodPressurePeak', {
             date: formatCalendarDate(peak.date),
             high: peak.high,

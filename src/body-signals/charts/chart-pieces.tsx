@@ -67,7 +67,11 @@ export function Legend({ color, label, square = false }: LegendProps) {
 }
 
 export function ChartNote({ children }: { children: ReactNode }) {
-  return <Text style={styles.note}>{children}</Text>
+  return (
+    <Text textBreakStrategy="balanced" style={styles.note}>
+      {children}
+    </Text>
+  )
 }
 
 export function NoteStrong({ children }: { children: string }) {

@@ -68,7 +68,9 @@ export function BodySignalHeatmap({
   const shown = signals.find(({ id }) => id === selected)
   return (
     <View>
-      <Text style={styles.intro}>{t('timeline.signalIntro')}</Text>
+      <Text textBreakStrategy="balanced" style={styles.intro}>
+        {t('timeline.signalIntro')}
+      </Text>
       <PresetBodySignalTrends
         entries={presetEntries}
         preferences={presetPreferences}

@@ -43,6 +43,7 @@ export function SymptomChip({
       {variant !== 'default' && <TouchSlop by={6} />}
       {icon}
       <Text
+        textBreakStrategy="balanced"
         style={[
           variant === 'default' ? styles.label : styles.smallLabel,
           active && (isScale ? styles.chosenLevelLabel : styles.chosenLabel),

@@ -26,7 +26,9 @@ export function SignalPointer({ onGo, onDismiss }: SignalPointerProps) {
         </View>
         <View style={styles.words}>
           <Text style={styles.title}>{title}</Text>
-          <Text style={styles.body}>{body}</Text>
+          <Text textBreakStrategy="balanced" style={styles.body}>
+            {body}
+          </Text>
         </View>
       </Pressable>
       <Pressable

@@ -36,14 +36,15 @@ export function TodayOverview({ isCompleted, onEdit }: TodayOverviewProps) {
 }
 
 function WelcomeCard({ isSaved, isCompleted }: { isSaved: boolean; isCompleted: boolean }) {
-  const { fontScale } = useWindowDimensions()
+  const { width, fontScale } = useWindowDimensions()
   const hasFailed = useToday((state) => state.hasSaveFailed)
   // Of two lines, whatever it says: the doses below must not move away from the finger that ticks them.
   const text = [styles.text, { minHeight: 2 * LINE_HEIGHT * fontScale }]
   return (
     <View style={styles.card}>
       <FloatView distance={8} duration={5500} style={styles.sprig}>
-        <LeafSprig size={120} />
+        {/* Smaller where the words need its room. */}
+        <LeafSprig size={Math.min(120, width / 3 / fontScale)} />
       </FloatView>
       {hasFailed ? (
         <>

@@ -62,7 +62,9 @@ export function MedicationSideEffectCheckInCard({
         </View>
         <View style={styles.headWords}>
           <Text style={styles.title}>{t('today.medicationEffectsTitle')}</Text>
-          <Text style={styles.subtitle}>{t('today.medicationEffectsCollapsed')}</Text>
+          <Text textBreakStrategy="balanced" style={styles.subtitle}>
+            {t('today.medicationEffectsCollapsed')}
+          </Text>
         </View>
         {count > 0 && (
           <View style={styles.badge}>
