@@ -39,7 +39,7 @@ function Figure({ label, children }: { label: string; children: ReactNode }) {
 function Days({ count, color }: { count: number; color: string }) {
   return (
     <Text style={styles.unit}>
-      <Text maxFontSizeMultiplier={1.1} style={[T.numHero, { color }]}>
+      <Text maxFontSizeMultiplier={1.2} style={[T.numHero, { color }]}>
         {count}
       </Text>
       {`\u00a0${t('common.days')}`}

@@ -62,6 +62,7 @@ export function MedicationAppearancePicker({
             </View>
             <Text
               numberOfLines={1}
+              adjustsFontSizeToFit
               style={[styles.shapeLabel, value === shape && styles.chosenLabel]}
             >
               {value === 'syringe' ? injectableLabel : label}
