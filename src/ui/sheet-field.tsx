@@ -13,31 +13,48 @@ import { C, L, T } from '@/ui/tokens'
 interface SheetFieldProps extends Omit<TextInputProps, 'aria-label'> {
   label: string
   isRequired?: boolean
+  /** Stands at the end of the field. */
+  unit?: string
   /** Its part of the row, where fields stand side by side. */
   share?: number
   ref?: Ref<TextInputInstance>
 }
 
 /** One text to be typed, under its name. */
-export function SheetField({ label, isRequired, share, style, ref, ...input }: SheetFieldProps) {
+export function SheetField({
+  label,
+  isRequired,
+  unit,
+  share,
+  style,
+  ref,
+  ...input
+}: SheetFieldProps) {
   return (
     <View style={[styles.field, share !== undefined && { flex: share }]}>
       <Text style={styles.label}>
         {label}
         {isRequired && <Text style={styles.required}> *</Text>}
       </Text>
-      <TextInput
-        // In several lines that key begins the next one.
-        enterKeyHint={input.multiline ? 'enter' : 'next'}
-        // The next field takes the keyboard over.
-        blurOnSubmit={!input.multiline && !input.onSubmitEditing}
-        autoCorrect={false}
-        {...input}
-        ref={ref}
-        aria-label={label}
-        placeholderTextColor={C.inkMute}
-        style={[styles.input, input.multiline && styles.lines, style]}
-      />
+      <View>
+        <TextInput
+          // In several lines that key begins the next one.
+          enterKeyHint={input.multiline ? 'enter' : 'next'}
+          // The next field takes the keyboard over.
+          blurOnSubmit={!input.multiline && !input.onSubmitEditing}
+          autoCorrect={false}
+          {...input}
+          ref={ref}
+          aria-label={unit ? `${label}（${unit}）` : label}
+          placeholderTextColor={C.inkMute}
+          style={[styles.input, input.multiline && styles.lines, style]}
+        />
+        {unit && (
+          <View aria-hidden style={styles.end}>
+            <Text style={styles.unit}>{unit}</Text>
+          </View>
+        )}
+      </View>
     </View>
   )
 }
@@ -47,5 +64,14 @@ const styles = StyleSheet.create({
   label: { ...T.caption, color: C.inkSoft },
   required: { color: C.coral },
   input: { ...fieldStyle, paddingVertical: L.space.sm },
+  end: {
+    position: 'absolute',
+    top: 0,
+    right: L.space.md,
+    bottom: 0,
+    justifyContent: 'center',
+    pointerEvents: 'none',
+  },
+  unit: { ...T.bodySm, color: C.inkSoft },
   lines: { minHeight: 100, lineHeight: 22, textAlignVertical: 'top' },
 })

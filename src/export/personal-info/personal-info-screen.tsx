@@ -88,7 +88,8 @@ function Fields({ info, onChange }: FieldsProps) {
       <Section kicker="个人档案" title="基础资料">
         <View style={styles.row}>
           <SheetField
-            label="年龄（岁）"
+            label="年龄"
+            unit="岁"
             placeholder="选填"
             share={1}
             inputMode="numeric"
@@ -122,7 +123,8 @@ function Fields({ info, onChange }: FieldsProps) {
         </View>
         <View style={styles.row}>
           <SheetField
-            label="体重（kg）"
+            label="体重"
+            unit="kg"
             placeholder="选填"
             share={1}
             inputMode="decimal"
@@ -132,7 +134,8 @@ function Fields({ info, onChange }: FieldsProps) {
             onChangeText={(weightKg) => onChange({ weightKg })}
           />
           <SheetField
-            label="身高（cm）"
+            label="身高"
+            unit="cm"
             placeholder="选填"
             share={1}
             inputMode="decimal"
