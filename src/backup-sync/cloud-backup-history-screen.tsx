@@ -137,7 +137,9 @@ function HistoryCard({ entry, isRestoring, onRestore }: HistoryCardProps) {
       <Text style={styles.title}>{finalizedAt}</Text>
       <Text style={styles.note}>{t('cloudBackup.historyAssets', { count: entry.assetCount })}</Text>
       {!entry.isCurrentDevice && (
-        <Text style={[styles.note, styles.warning]}>{t('cloudBackup.historyOtherDevice')}</Text>
+        <Text textBreakStrategy="balanced" style={[styles.note, styles.warning]}>
+          {t('cloudBackup.historyOtherDevice')}
+        </Text>
       )}
       <Text style={styles.note}>{t('cloudBackup.historyExpires', { date: expiresAt })}</Text>
       <RestoreButton

@@ -168,7 +168,7 @@ function MedicationDragHandle({
 
 export function GripMark() {
   return (
-    <Svg width={18} height={14} viewBox="0 0 18 14" fill="none">
+    <Svg width={18} height={14} viewBox="0 0 18 14" fill="none" style={styles.grip}>
       <Path d="M2 2h14M2 7h14M2 12h14" stroke={C.inkMute} strokeWidth={1.6} strokeLinecap="round" />
     </Svg>
   )
@@ -222,6 +222,8 @@ const styles = StyleSheet.create({
     width: L.touchMin,
     cursor: 'grab' as 'pointer',
   },
+  // In a browser a long text beside it would press it together.
+  grip: { flexShrink: 0 },
   delete: {
     position: 'absolute',
     top: 0,
