@@ -43,6 +43,8 @@ export function LegalDocView({ doc }: { doc: LegalDoc }) {
 
 function SectionCard({ section }: { section: LegalSection }) {
   const { title, important, body = [], bullets = [] } = section
+  const { fontScale } = useWindowDimensions()
+  const besideFirstLine = { marginTop: (lineHeight * fontScale - dotSize) / 2 }
   return (
     <View style={[styles.card, important && styles.importantCard]}>
       <Text role="heading" aria-level={2} style={styles.sectionTitle}>
@@ -55,7 +57,7 @@ function SectionCard({ section }: { section: LegalSection }) {
       ))}
       {bullets.map((text) => (
         <View key={text} style={styles.bullet}>
-          <View style={[styles.dot, important && styles.importantDot]} />
+          <View style={[styles.dot, besideFirstLine, important && styles.importantDot]} />
           <Text style={[styles.text, styles.bulletText]}>{text}</Text>
         </View>
       ))}
@@ -89,7 +91,6 @@ const styles = StyleSheet.create({
   dot: {
     width: dotSize,
     height: dotSize,
-    marginTop: (lineHeight - dotSize) / 2,
     borderRadius: dotSize / 2,
     backgroundColor: C.sage,
   },
