@@ -73,6 +73,7 @@ export function CategoryDetailScreen() {
   )
   const { data: items, isLoading, hasFailed, reload } = useLoadOnFocus(load)
   const shown = useMemo(() => itemsInPeriod(items ?? [], monthsOfPeriod(period)), [items, period])
+  const isRecorded = (items?.length ?? 0) > 0
 
   function selectPeriod(next: PeriodKey) {
     if (next !== period) H.selection()
@@ -88,18 +89,16 @@ export function CategoryDetailScreen() {
       isLoading={isLoading && !items}
       onRetry={hasFailed && !items ? reload : undefined}
     >
-      {items?.length ? (
-        <>
-          <MetricCardGrid>
-            {shown.map((item) => (
-              <CoreMetricTabsCard key={item.indicator.id} item={item} categoryName={theme.title} />
-            ))}
-          </MetricCardGrid>
-          {theme.disclaimer && <Text style={styles.disclaimer}>{theme.disclaimer}</Text>}
-        </>
+      {shown.length > 0 ? (
+        <MetricCardGrid>
+          {shown.map((item) => (
+            <CoreMetricTabsCard key={item.indicator.id} item={item} categoryName={theme.title} />
+          ))}
+        </MetricCardGrid>
       ) : (
-        <NoCategoryData hint="上传检验单后，该分类的指标将在这里显示。" />
+        <NoCategoryData isRecorded={isRecorded} hint="上传检验单后，该分类的指标将在这里显示。" />
       )}
+      {isRecorded && theme.disclaimer && <Text style={styles.disclaimer}>{theme.disclaimer}</Text>}
     </CategoryFrame>
   )
 }

@@ -80,12 +80,18 @@ export function CategoryFrame({
   )
 }
 
-export function NoCategoryData({ hint }: { hint: string }) {
+interface NoCategoryDataProps {
+  /** Results there are, only none of the chosen period. */
+  isRecorded: boolean
+  hint: string
+}
+
+export function NoCategoryData({ isRecorded, hint }: NoCategoryDataProps) {
   return (
     <View style={styles.empty}>
       <Text style={styles.emptyTitle}>暂无数据</Text>
       <Text textBreakStrategy="balanced" style={styles.emptyText}>
-        {hint}
+        {isRecorded ? '该时间段无记录' : hint}
       </Text>
     </View>
   )

@@ -76,7 +76,10 @@ export function LabCategoryScreen() {
           ))}
         </MetricCardGrid>
       ) : (
-        <NoCategoryData hint={`上传检验单后，${title} 指标将在这里显示。`} />
+        <NoCategoryData
+          isRecorded={(items?.length ?? 0) > 0}
+          hint={`上传检验单后，${title} 指标将在这里显示。`}
+        />
       )}
     </CategoryFrame>
   )
