@@ -245,7 +245,8 @@ async function findChosenTrend(
 ) {
   if (line.trendAssignmentMode === 'new') return { newMetricName: line.trendNewMetricName?.trim() }
   if (line.trendAssignmentMode === 'automatic') {
-    const snapshot = await store.loadSnapshot()
+    // The move that follows asks for the same.
+    const snapshot = await store.loadSnapshot({ evidence: true })
     const { recommendedMetricId } = resolveReportTrendOptions(line, snapshot, currentMetricId)
     return { targetMetricId: recommendedMetricId ?? undefined }
   }

@@ -1,5 +1,5 @@
 /** Waits for reads that were all asked for at once: a write that comes meanwhile waits behind the last of them. */
-export async function readTogether<Reads extends Record<string, Promise<unknown>>>(
+export async function readTogether<Reads extends Record<string, Promise<unknown> | null>>(
   reads: Reads,
 ): Promise<{ [Name in keyof Reads]: Awaited<Reads[Name]> }> {
   const results = Object.entries(reads).map(async ([name, read]) => [name, await read])

@@ -281,7 +281,7 @@ export interface UserMetricRepositorySnapshot {
   readonly operations: readonly UserMetricOperation[]
   readonly conversions: readonly UnitConversionRule[]
   readonly sourceIndicatorDomains: readonly SourceIndicatorDomain[]
-  /** Reads all reports when it is first asked for, so whoever needs only names takes `printedNames`. */
+  /** Only where the snapshot was read for it. Whoever needs only names takes `printedNames`. */
   readonly evidenceContexts: readonly UserMetricEvidenceContext[]
   readonly printedNames: readonly Pick<
     UserMetricEvidenceContext,

@@ -30,7 +30,15 @@ import {
   SOURCES,
 } from '@/user-metrics/repository-tables'
 
-export async function readSnapshot(db: Sql): Promise<UserMetricRepositorySnapshot> {
+export interface SnapshotNeeds {
+  /** Saved reports are by far the largest part of a record, and only `evidenceContexts` tells of their lines. */
+  evidence?: boolean
+}
+
+export async function readSnapshot(
+  db: Sql,
+  { evidence: needsEvidence = false }: SnapshotNeeds = {},
+): Promise<UserMetricRepositorySnapshot> {
   const { linkedConcepts, evidenceOfIndicators, evidenceOfConcepts, reports, ...tables } =
     await readTogether({
       catalogRevision: readCatalogRevision(db),
@@ -48,18 +56,19 @@ export async function readSnapshot(db: Sql): Promise<UserMetricRepositorySnapsho
       linkedConcepts: readLinkedConcepts(db),
       evidenceOfIndicators: readEvidenceOfIndicators(db),
       evidenceOfConcepts: readEvidenceOfConcepts(db),
-      reports: readReferencedReports(db),
+      reports: needsEvidence ? readReferencedReports(db) : null,
     })
   const evidence = [...evidenceOfIndicators, ...evidenceOfConcepts]
   let evidenceContexts: UserMetricEvidenceContext[] | undefined
   return {
-    ...tables,
-    sourceIndicatorDomains: indicatorDomainsOf(tables.sources, linkedConcepts),
-    // Many changes never look at what was printed, and reading all reports for it takes a while.
+    // Before the other members: some builds copy what stands behind a spread, and so would ask for it at once.
     get evidenceContexts() {
+      if (!reports) throw new Error('EVIDENCE_NOT_READ')
       evidenceContexts ??= buildUserMetricEvidenceContexts(evidence, reports)
       return evidenceContexts
     },
+    ...tables,
+    sourceIndicatorDomains: indicatorDomainsOf(tables.sources, linkedConcepts),
     printedNames: evidence,
   }
 }

@@ -37,7 +37,7 @@ async function readPlainRows() {
 test('loading all trends of many years', async ({ bench }) => {
   const result = await bench.compare(
     bench('load', async () => {
-      const { evidenceContexts, memberships } = await store.loadSnapshot()
+      const { evidenceContexts, memberships } = await store.loadSnapshot({ evidence: true })
       expect(evidenceContexts).toHaveLength(memberships.length)
     }),
     bench('read the rows', readPlainRows),
@@ -48,7 +48,7 @@ test('loading all trends of many years', async ({ bench }) => {
 })
 
 test('planning to move a fifth of all results', async ({ bench }) => {
-  let snapshot = await store.loadSnapshot()
+  let snapshot = await store.loadSnapshot({ evidence: true })
   const target = snapshot.metrics.at(-1)!
   const results = snapshot.memberships
     .filter((result) => findDrawnIn(snapshot, result).conceptId !== target.conceptId)
@@ -61,7 +61,7 @@ test('planning to move a fifth of all results', async ({ bench }) => {
     remember: true,
   })
   const loadAnew = async () => {
-    snapshot = await store.loadSnapshot()
+    snapshot = await store.loadSnapshot({ evidence: true })
   }
   const result = await bench.compare(
     bench('plan', { beforeEach: loadAnew }, () => {

@@ -161,9 +161,9 @@ const made: UserMetricChangeSet = {
 }
 
 test('rows are renewed in their place, and keep what a change must not touch', async () => {
-  const empty = await store.loadSnapshot()
+  const empty = await store.loadSnapshot({ evidence: true })
   await apply(made)
-  const before = await store.loadSnapshot()
+  const before = await store.loadSnapshot({ evidence: true })
   expect(before).toEqual(snapshotAfter(empty, made))
 
   const [concept, group, member] = [made.concepts![0]!, made.groups![0]!, made.groupMembers![0]!]
@@ -192,7 +192,7 @@ test('rows are renewed in their place, and keep what a change must not touch', a
   }
   await apply(changes)
 
-  const after = await store.loadSnapshot()
+  const after = await store.loadSnapshot({ evidence: true })
   expect(after).toEqual(snapshotAfter(before, changes))
   expect(after).toMatchObject({
     concepts: [{ displayName: 'C3', revision: 2, createdAt: '2026-01-01' }],
@@ -265,7 +265,7 @@ test('the results behind the memberships are told with what their report printed
     ],
   })
 
-  const { evidenceContexts, sourceIndicatorDomains } = await store.loadSnapshot()
+  const { evidenceContexts, sourceIndicatorDomains } = await store.loadSnapshot({ evidence: true })
   expect(evidenceContexts.map(({ stableContextKey }) => stableContextKey)).toEqual([
     '补体c3|blood|numeric|g/l|比浊法',
     '自测|urine|numeric|umol/l|methodless',

@@ -6,7 +6,7 @@ import type { UserMetricChangeSet } from '@/user-metrics/change-set'
 import { reconcileDisplayGroupAnchors } from '@/user-metrics/display-group-store'
 import { syncLocalReportMembershipsInTransaction } from '@/user-metrics/membership-write-back'
 import type { UserMetricRepositorySnapshot } from '@/user-metrics/records'
-import { readSnapshot, snapshotAfter } from '@/user-metrics/repository-snapshot'
+import { readSnapshot, snapshotAfter, type SnapshotNeeds } from '@/user-metrics/repository-snapshot'
 import {
   CONCEPTS,
   GROUP_MEMBERS,
@@ -28,7 +28,7 @@ import { changeStoredFavorites } from '@/user-metrics/trend-favorites'
 export interface UserMetricRepositoryStore {
   /** Runs the work on a store of its own. What it writes there is kept as a whole or, when it fails, not at all. */
   transaction<Result>(work: (store: UserMetricRepositoryStore) => Promise<Result>): Promise<Result>
-  loadSnapshot(): Promise<UserMetricRepositorySnapshot>
+  loadSnapshot(needs?: SnapshotNeeds): Promise<UserMetricRepositorySnapshot>
   apply(changes: UserMetricChangeSet): Promise<void>
 }
 
@@ -36,7 +36,11 @@ export class SQLiteUserMetricRepositoryStore implements UserMetricRepositoryStor
   /** What the store is a part of. Without one, each change has a transaction of its own. */
   private readonly tx: Sql | undefined
   /** Kept within a transaction only, where nothing else can write. */
-  private known: { snapshot: UserMetricRepositorySnapshot; changeCount: number } | null = null
+  private known: {
+    snapshot: UserMetricRepositorySnapshot
+    hasEvidence: boolean
+    changeCount: number
+  } | null = null
 
   constructor(tx?: Sql) {
     this.tx = tx
@@ -51,14 +55,18 @@ export class SQLiteUserMetricRepositoryStore implements UserMetricRepositoryStor
     )
   }
 
-  async loadSnapshot() {
-    if (!this.tx) return readSnapshot(await getDb())
+  async loadSnapshot(needs: SnapshotNeeds = {}) {
+    if (!this.tx) return readSnapshot(await getDb(), needs)
     // A report that is saved moves its lines one by one: each plan is made over all that was done before.
     const changeCount = await countChanges(this.tx)
-    if (this.known?.changeCount !== changeCount) {
-      this.known = { snapshot: await readSnapshot(this.tx), changeCount }
+    const { evidence: hasEvidence = false } = needs
+    const { known } = this
+    if (known?.changeCount === changeCount && (known.hasEvidence || !hasEvidence)) {
+      return known.snapshot
     }
-    return this.known.snapshot
+    const snapshot = await readSnapshot(this.tx, needs)
+    this.known = { snapshot, hasEvidence, changeCount }
+    return snapshot
   }
 
   async apply(changes: UserMetricChangeSet): Promise<void> {
@@ -72,7 +80,8 @@ export class SQLiteUserMetricRepositoryStore implements UserMetricRepositoryStor
       // Groups that held what was changed as it stood before hold it as it stands now.
       await reconcileDisplayGroupAnchors(step, [before, after])
     })
-    this.known = { snapshot: after, changeCount: await countChanges(tx) }
+    const hasEvidence = this.known?.hasEvidence ?? false
+    this.known = { snapshot: after, hasEvidence, changeCount: await countChanges(tx) }
   }
 }
 

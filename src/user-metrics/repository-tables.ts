@@ -186,15 +186,16 @@ export const OPERATIONS: RecordTable<UserMetricOperation> = {
     createdAt: 'keeps',
     undoneAt: 'changes',
   },
-  read(stored) {
+  read({ payload: json, ...stored }) {
     let payload: UserMetricOperationPayload | undefined
     return {
-      ...stored,
-      // The journal is long, and few of its payloads are ever looked at.
+      // The journal is long, and few of its payloads are ever looked at. Behind a spread it would be read at once by
+      // some builds.
       get payload() {
-        payload ??= parsePayload(stored.payload)
+        payload ??= parsePayload(json)
         return payload
       },
+      ...stored,
     }
   },
 }

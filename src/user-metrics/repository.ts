@@ -16,6 +16,7 @@ import * as trendGrouping from '@/user-metrics/changes/trend-grouping'
 import * as ungrouping from '@/user-metrics/changes/ungrouping'
 import * as physicalGrouping from '@/user-metrics/older-versions/physical-grouping'
 import * as physicalUngrouping from '@/user-metrics/older-versions/physical-ungrouping'
+import type { SnapshotNeeds } from '@/user-metrics/repository-snapshot'
 import {
   SQLiteUserMetricRepositoryStore,
   type UserMetricRepositoryStore,
@@ -26,9 +27,12 @@ export function createUserMetricsRepository(
   store: UserMetricRepositoryStore = new SQLiteUserMetricRepositoryStore(),
   { now = nowISO, id = newId } = {},
 ) {
-  async function execute<Result>(plan: UserMetricPlan<Result>): Promise<Result> {
+  async function execute<Result>(
+    plan: UserMetricPlan<Result>,
+    needs?: SnapshotNeeds,
+  ): Promise<Result> {
     const outcome = await store.transaction(async (inside) => {
-      const { result, changes } = plan(await inside.loadSnapshot(), now(), id)
+      const { result, changes } = plan(await inside.loadSnapshot(needs), now(), id)
       await inside.apply(changes)
       return result
     })
@@ -37,9 +41,12 @@ export function createUserMetricsRepository(
   }
 
   const change =
-    <Input extends unknown[], Result>(plan: (...input: Input) => UserMetricPlan<Result>) =>
+    <Input extends unknown[], Result>(
+      plan: (...input: Input) => UserMetricPlan<Result>,
+      needs?: SnapshotNeeds,
+    ) =>
     (...input: Input) =>
-      execute(plan(...input))
+      execute(plan(...input), needs)
 
   return {
     execute,
@@ -57,8 +64,12 @@ export function createUserMetricsRepository(
     dissolveUserMetricGroup: change(ungrouping.dissolveUserMetricGroup),
     legacyGroupUserMetricConcepts: change(physicalGrouping.legacyGroupUserMetricConcepts),
     ungroupUserMetricConcepts: change(physicalUngrouping.ungroupUserMetricConcepts),
-    reassignUserMetricRecords: change(recordReassignment.reassignUserMetricRecords),
-    reassignUserMetricMemberships: change(recordReassignment.reassignUserMetricMemberships),
+    reassignUserMetricRecords: change(recordReassignment.reassignUserMetricRecords, {
+      evidence: true,
+    }),
+    reassignUserMetricMemberships: change(recordReassignment.reassignUserMetricMemberships, {
+      evidence: true,
+    }),
     mergeUserMetrics: change(seriesMerging.mergeUserMetrics),
     unmergeUserMetrics: change(seriesMerging.unmergeUserMetrics),
     splitUserMetricSeries: change(seriesSplitting.splitUserMetricSeries),

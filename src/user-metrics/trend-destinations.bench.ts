@@ -5,7 +5,7 @@ import { measureLongestBlockMs } from '@/user-metrics/longest-block.fixture'
 import { prepareReportTrendIndex } from '@/user-metrics/metric-facts'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
 import type { UserMetricRepositorySnapshot } from '@/user-metrics/records'
-import { loadUserMetricRepositorySnapshot } from '@/user-metrics/repository'
+import { SQLiteUserMetricRepositoryStore } from '@/user-metrics/repository-store'
 import { resolveReportTrendOptions } from '@/user-metrics/trend-destinations'
 
 const line: ReportItem = {
@@ -32,7 +32,7 @@ function forget(snapshot: UserMetricRepositorySnapshot): UserMetricRepositorySna
 
 test('the trends that a report line could join, after many years', async ({ bench }) => {
   await fillLargeRecord(await openNewRecord())
-  const snapshot = await loadUserMetricRepositorySnapshot()
+  const snapshot = await new SQLiteUserMetricRepositoryStore().loadSnapshot({ evidence: true })
 
   const blocksMs: number[] = []
   for (let run = 0; run < 9; run += 1) {

@@ -93,7 +93,7 @@ test('merges that the next start has taken back are not taken back again', async
   await store.transaction((inside) => inside.apply(joined))
   expect(await migrateLegacyPhysicalUserMetricGroups(db)).toBe(1)
 
-  const migrated = await store.loadSnapshot()
+  const migrated = await store.loadSnapshot({ evidence: true })
   expect(migrated.groupMembers.map(({ groupId }) => groupId).slice(0, 2)).toEqual(['to', 'to'])
   expect(() => undo(migrated)).toThrow('USER_METRIC_GROUP_ALREADY_UNDONE')
   // The trend that was made of them can be taken apart like any other.
