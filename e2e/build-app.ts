@@ -1,8 +1,8 @@
 import { requireBrowser } from '../scripts/browser.ts'
-import { build, buildWorkshop } from '../scripts/build.ts'
+import { buildPages } from '../scripts/build.ts'
 
 export async function setup() {
   // Before the journeys start side by side: only one of them could install it.
   requireBrowser()
-  await Promise.all([build({ platform: 'web', folder: '.data/web' }), buildWorkshop()])
+  if (!process.env.PAGES_ARE_BUILT) await buildPages()
 }

@@ -1,6 +1,9 @@
 import { spawn } from 'node:child_process'
-import { cp, symlink } from 'node:fs/promises'
+import { globSync } from 'node:fs'
+import { cp, readFile, symlink, writeFile } from 'node:fs/promises'
 import { resolve } from 'node:path'
+import { promisify } from 'node:util'
+import { gzip } from 'node:zlib'
 
 const quiet = { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', CI: '1' }
 
@@ -12,9 +15,20 @@ export interface Build {
 }
 
 /** Builds the app's scripts into a folder. */
-export function build({ platform, folder, workshop = false }: Build): Promise<void> {
-  const settings = workshop ? { WORKSHOP: '1' } : {}
-  return runExpo(['export', '-p', platform, '--output-dir', folder], { env: settings })
+export async function build({ platform, folder, workshop = false }: Build): Promise<void> {
+  const args = ['export', '-p', platform, '--output-dir', folder]
+  // Developers can read their pages, which are built much sooner so.
+  if (workshop) await runExpo([...args, '--no-minify'], { env: { WORKSHOP: '1' } })
+  else await runExpo(args)
+  if (platform === 'web') await compressPages(folder)
+}
+
+/** Once here, instead of at each request. */
+async function compressPages(folder: string) {
+  const files = globSync(`${folder}/**/*.{js,wasm,ttf}`)
+  const compress = async (file: string) =>
+    writeFile(`${file}.gz`, await promisify(gzip)(await readFile(file)))
+  await Promise.all(files.map(compress))
 }
 
 /** Writes the project that the Android tools build the app from into an empty folder. */
@@ -26,7 +40,7 @@ export async function generateAndroidProject(folder: string): Promise<void> {
 }
 
 /** What it prints is told only when it fails. */
-async function runExpo(args: string[], { env, cwd }: { env?: object; cwd?: string }) {
+async function runExpo(args: string[], { env, cwd }: { env?: object; cwd?: string } = {}) {
   const child = spawn('expo', args, {
     cwd,
     env: { ...process.env, ...quiet, ...env },
@@ -44,3 +58,7 @@ async function runExpo(args: string[], { env, cwd }: { env?: object; cwd?: strin
 
 export const buildWorkshop = () =>
   build({ platform: 'web', folder: '.data/workshop', workshop: true })
+
+/** All that `startWebServer` serves. */
+export const buildPages = () =>
+  Promise.all([build({ platform: 'web', folder: '.data/web' }), buildWorkshop()])

@@ -57,8 +57,9 @@ await Promise.all([
   runVitest('Unit tests', 'unit*'),
   // One of these opens every screen, which takes long and needs little room.
   runTests('Journeys on the phone', 'jest', onPhone, true),
-  check('Android bundle', 'node', ['scripts/build-android.ts'], true),
+  check('Builds', 'node', ['scripts/build-all.ts'], true),
 ])
+process.env.PAGES_ARE_BUILT = 'yes'
 await runVitest('Journeys in the browser', 'journeys')
 
 console.log(`\nTook ${Math.round((performance.now() - started) / 1000)} s`)

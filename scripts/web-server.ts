@@ -7,7 +7,6 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { serve, type HttpBindings } from '@hono/node-server'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
-import { compress } from 'hono/compress'
 import { proxy } from 'hono/proxy'
 import { createService, isServicePath, type ServiceOptions } from '../dev-service/service.ts'
 
@@ -85,8 +84,18 @@ function builtPages(folder: string, address = '') {
   // Of a folder that is still to come, the next lines would warn.
   mkdirSync(folder, { recursive: true })
   const app = new Hono<{ Bindings: HttpBindings }>()
-  app.use(compress())
-  app.use(serveStatic({ root: folder, rewriteRequestPath: (path) => path.slice(address.length) }))
+  app.use(
+    serveStatic({
+      root: folder,
+      rewriteRequestPath: (path) => path.slice(address.length),
+      precompressed: true,
+      onFound(file, c) {
+        // Its name tells of its content, so the browser needn't ask for it again.
+        if (file.includes('/_expo/static/'))
+          c.header('Cache-Control', 'max-age=31536000, immutable')
+      },
+    }),
+  )
   app.get('*', async (c) => c.html(await readFile(join(folder, 'index.html'), 'utf8')))
   return app
 }

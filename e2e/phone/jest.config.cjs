@@ -9,6 +9,8 @@ module.exports = {
   // Without a layout a long list would draw no rows.
   setupFiles: [...preset.setupFiles, '@shopify/flash-list/jestSetup'],
   cacheDirectory: '<rootDir>/.data/jest',
+  // In a first run each of them reads the whole app, which takes longer than the journeys themselves.
+  maxWorkers: 3,
   // A limit is there to end what hangs, and a first run reads all of the app within its first test.
   testTimeout: 300_000,
   resolver: '<rootDir>/e2e/phone/resolver.cjs',
