@@ -86,7 +86,7 @@ export function UploadStitchScreen({ given }: { given: HandedOver['/upload/stitc
       position={index}
       count={fragments.length}
       direction={direction}
-      width={direction === 'h' ? Math.max(244, Math.round((width - 40) * 0.78)) : undefined}
+      width={direction === 'h' ? Math.max(244, Math.round((contentWidth - 40) * 0.78)) : undefined}
       onMove={move}
       onEnlarge={setEnlarged}
       onRemove={remove}
