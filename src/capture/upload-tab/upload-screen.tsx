@@ -104,8 +104,9 @@ const styles = StyleSheet.create({
   scene: { backgroundColor: C.cream },
   column: { alignSelf: 'center' },
   title: { ...T.pageTitle, color: C.ink },
-  subtitle: { ...T.bodySm, marginTop: L.space.xxs, color: C.inkSoft },
-  list: { paddingTop: L.space.lg, paddingBottom: ACTION_SPACE },
+  // Some of the space stays where it is when the list scrolls.
+  subtitle: { ...T.bodySm, marginTop: L.space.xxs, marginBottom: L.space.sm, color: C.inkSoft },
+  list: { paddingTop: L.space.sm, paddingBottom: ACTION_SPACE },
   actionSpace: {
     position: 'absolute',
     right: 0,

@@ -1,5 +1,6 @@
 import { useRouter } from 'expo-router'
-import { Animated, Pressable, StyleSheet, Text, View } from 'react-native'
+import type { ReactNode } from 'react'
+import { Animated, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { HospitalGlyph, PaperGlyph } from '@/timeline/glyphs'
 import { Highlight } from '@/timeline/highlight'
 import type { TimelineVisit } from '@/timeline/timeline-visit'
@@ -31,9 +32,9 @@ export function VisitCard({ visit, query = '', isOpen, onToggle }: VisitCardProp
         onPress={onToggle}
         style={({ pressed }) => [styles.head, pressed && styles.pressed]}
       >
-        <View style={[styles.icon, styles.hospital]}>
+        <Tile color={C.sageSoft}>
           <HospitalGlyph size={18} />
-        </View>
+        </Tile>
         <View style={styles.texts}>
           <Text numberOfLines={3} textBreakStrategy="balanced" style={styles.title}>
             <Highlight text={visit.hospitalName} q={query} />
@@ -71,9 +72,9 @@ function PaperRow({ paper, query }: { paper: VisitPaper; query: string }) {
       onPress={() => path && router.navigate(path)}
       style={({ pressed }) => [styles.row, pressed && styles.pressed]}
     >
-      <View style={styles.icon}>
+      <Tile color={C.paperWarm}>
         <PaperGlyph kind={glyph} />
-      </View>
+      </Tile>
       <View style={styles.texts}>
         <View style={styles.paperHead}>
           <Text numberOfLines={2} style={styles.paperTitle}>
@@ -99,6 +100,13 @@ function PaperRow({ paper, query }: { paper: VisitPaper; query: string }) {
   )
 }
 
+/** Where little room is left beside the date, the words need all of it. */
+function Tile({ color, children }: { color: string; children: ReactNode }) {
+  const { width, fontScale } = useWindowDimensions()
+  if (width / fontScale < 340) return null
+  return <View style={[styles.tile, { backgroundColor: color }]}>{children}</View>
+}
+
 const styles = StyleSheet.create({
   card: {
     overflow: 'hidden',
@@ -118,15 +126,13 @@ const styles = StyleSheet.create({
     borderTopWidth: 1,
     borderTopColor: C.lineSoft,
   },
-  icon: {
+  tile: {
     alignItems: 'center',
     justifyContent: 'center',
     width: 34,
     height: 34,
     borderRadius: L.radius.chip,
-    backgroundColor: C.paperWarm,
   },
-  hospital: { backgroundColor: C.sageSoft },
   texts: { flex: 1, minWidth: 0, gap: 2 },
   title: { ...T.rowTitle, color: C.ink },
   // Where both have no room, the date stands below.
