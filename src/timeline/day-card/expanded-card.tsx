@@ -67,7 +67,7 @@ export function ExpandedCard({
         <View key={place} style={styles.row}>
           <Text style={styles.name}>{name}</Text>
           {name === t('timeline.joints') && <JointDot level={symptoms.jointDiscomfort} />}
-          <Text style={[styles.value, isQuiet(value) && styles.quiet]}>{value ?? '—'}</Text>
+          <Value value={value} />
         </View>
       ))}
       {(medications.length > 0 || effects.length > 0) && (
@@ -103,6 +103,17 @@ export function ExpandedCard({
     </View>
   )
 }
+
+/** What was measured together breaks between its parts, and never between a number and its unit. */
+const Value = ({ value }: { value: string | null }) => (
+  <View style={styles.values}>
+    {(value ?? '—').split(' · ').map((part, place, { length }) => (
+      <Text key={place} style={[styles.value, isQuiet(value) && styles.quiet]}>
+        {place < length - 1 ? `${part} · ` : part}
+      </Text>
+    ))}
+  </View>
+)
 
 const isQuiet = (value: string | null) =>
   value !== null && [t('timeline.no'), t('today.none'), t('today.normal')].includes(value)
@@ -240,13 +251,8 @@ const styles = StyleSheet.create({
     paddingVertical: 5,
   },
   name: { ...T.bodySm, flex: 1, color: C.inkSoft },
-  value: {
-    ...T.bodySm,
-    fontWeight: '500',
-    maxWidth: '65%',
-    textAlign: 'right',
-    color: C.ink,
-  },
+  values: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'flex-end', maxWidth: '65%' },
+  value: { ...T.bodySm, fontWeight: '500', textAlign: 'right', color: C.ink },
   quiet: { fontWeight: '400', color: C.inkMute },
   jointDot: { width: 8, height: 8, borderRadius: 4 },
   medicine: { flex: 1 },
