@@ -79,14 +79,16 @@ export function MedCard({
         <RowArrow />
       </Pressable>
       {deleteOpen && (
-        <Pressable
-          role="button"
-          aria-label={t('medications.deleteAccessibilityLabel', { name: med.name })}
-          onPress={onDelete}
-          style={({ pressed }) => [styles.delete, pressed && styles.pressed]}
-        >
-          <Text style={styles.deleteText}>{t('common.delete')}</Text>
-        </Pressable>
+        <View style={styles.deletePlace}>
+          <Pressable
+            role="button"
+            aria-label={t('medications.deleteAccessibilityLabel', { name: med.name })}
+            onPress={onDelete}
+            style={({ pressed }) => [styles.delete, pressed && styles.pressed]}
+          >
+            <Text style={styles.deleteText}>{t('common.delete')}</Text>
+          </Pressable>
+        </View>
       )}
       <MedicationDragHandle
         name={med.name}
@@ -224,16 +226,20 @@ const styles = StyleSheet.create({
   },
   // In a browser a long text beside it would press it together.
   grip: { flexShrink: 0 },
-  delete: {
+  // Over the pill's tile.
+  deletePlace: {
     position: 'absolute',
     top: 0,
     bottom: 0,
     left: L.space.lg,
+    justifyContent: 'center',
+    pointerEvents: 'box-none',
+  },
+  delete: {
     alignItems: 'center',
     justifyContent: 'center',
     width: L.touchMin,
     height: L.touchMin,
-    marginVertical: 'auto',
     borderRadius: 13,
     backgroundColor: C.coral,
   },
