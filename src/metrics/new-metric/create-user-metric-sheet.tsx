@@ -352,7 +352,7 @@ const styles = StyleSheet.create({
     minHeight: L.touchMin,
   },
   day: { ...T.bodyMed, color: C.sageDeep },
-  message: { ...T.bodySm, color: C.coral },
+  message: { ...T.bodySm, paddingTop: L.space.sm, color: C.coral },
   actions: { paddingTop: L.space.md },
   create: { flex: 1 },
   cancel: { alignItems: 'center', justifyContent: 'center', width: 96, minHeight: 54 },

@@ -81,7 +81,9 @@ export function LineChart({
             <Text allowFontScaling={false} style={styles.check}>
               ✓
             </Text>
-            <Text style={styles.hint}>点按或滑动查看每次详情</Text>
+            <Text textBreakStrategy="balanced" style={styles.hint}>
+              点按或滑动查看每次详情
+            </Text>
           </View>
         )}
         {points.length > MOST_WITHOUT_LIST && (

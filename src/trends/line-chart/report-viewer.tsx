@@ -70,7 +70,9 @@ function ReportExcerpt({
       >
         <View style={styles.paper}>
           <View style={styles.head}>
-            <Text style={styles.mark}>医</Text>
+            <Text allowFontScaling={false} style={styles.mark}>
+              医
+            </Text>
             <View style={styles.words}>
               <Text style={styles.hospital}>{hospital}</Text>
               <Text style={styles.note}>检验报告单 · 按上传的记录摘录</Text>
@@ -184,7 +186,8 @@ const styles = StyleSheet.create({
   dot: { width: 5, height: 5, borderRadius: 2.5, backgroundColor: C.sageDeep },
   name: { flex: 1, minWidth: 72 },
   strong: { ...T.bodyMed, fontWeight: '600', color: C.ink },
-  reference: { minWidth: 54, marginLeft: 'auto', textAlign: 'right' },
+  // That of a usual range, so that the results end where their heading does.
+  reference: { minWidth: 68, marginLeft: 'auto', textAlign: 'right' },
   photo: { overflow: 'hidden', borderRadius: 8, backgroundColor: C.paperWarm },
   picture: { height: 260 },
   enlarge: {

@@ -117,7 +117,7 @@ export const manualMetricEntryStyles = StyleSheet.create({
   },
   raised: { backgroundColor: C.paper, boxShadow: `0 1px 3px ${C.overlaySoft}` },
 
-  message: { ...T.bodySm, color: C.coralText },
+  message: { ...T.bodySm, paddingTop: L.space.sm, color: C.coralText },
   actions: { flexDirection: 'row', gap: L.space.md, paddingTop: L.space.md },
   cancel: { alignItems: 'center', justifyContent: 'center', width: 88, minHeight: 54 },
   save: { flex: 1 },
