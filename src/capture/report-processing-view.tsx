@@ -15,6 +15,7 @@ import { useSwing } from '@/ui/motion'
 import { useReduceMotionEnabled } from '@/ui/reduce-motion'
 import { REPORT_PROCESSING_STEPS } from '@/ui/report-copy'
 import { C, L, T } from '@/ui/tokens'
+import { useLowWindow } from '@/ui/use-low-window'
 
 interface ReportProcessingViewProps extends QueueHints {
   stage: ReportProcessingStage
@@ -42,6 +43,7 @@ export function ReportProcessingView({
 }: ReportProcessingViewProps) {
   const insets = useSafeAreaInsets()
   const { height } = useWindowDimensions()
+  const isLow = useLowWindow()
   const still = useReduceMotionEnabled()
   const hasFailed = Boolean(errorMessage)
   const pulse = usePulse(still, hasFailed)
@@ -61,7 +63,7 @@ export function ReportProcessingView({
             <View style={styles.tile}>
               <CaptureIcon name="picture" color={C.sage} />
             </View>
-            <Text numberOfLines={1} style={styles.imageTitle}>
+            <Text numberOfLines={2} style={styles.imageTitle}>
               {t('uploading.reportImage')}
             </Text>
             <View style={[styles.pill, hasFailed && styles.failedPill]}>
@@ -72,9 +74,9 @@ export function ReportProcessingView({
             </View>
           </View>
 
-          <View style={styles.main}>
+          <View style={[styles.main, isLow && styles.lowMain]}>
             <RecognitionLoopScene paused={still || hasFailed} size={sceneSize(height)} />
-            <View aria-live="polite" style={styles.words}>
+            <View aria-live="polite" style={[styles.words, isLow && styles.besideScene]}>
               <Text role="heading" aria-level={2} style={styles.title}>
                 {hasFailed ? errorTitle : title}
               </Text>
@@ -199,7 +201,9 @@ const styles = StyleSheet.create({
     // On a tall screen the words would stand far from the steps that they speak of.
     maxHeight: 560,
   },
+  lowMain: { flexDirection: 'row' },
   words: { gap: L.space.sm },
+  besideScene: { flexShrink: 1 },
   title: { ...T.sectionTitle, textAlign: 'center', color: C.ink },
   subtitle: { ...T.body, lineHeight: 22, textAlign: 'center', color: C.inkSoft },
   step: {

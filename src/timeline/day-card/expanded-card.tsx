@@ -251,7 +251,7 @@ const styles = StyleSheet.create({
     paddingVertical: 5,
   },
   name: { ...T.bodySm, flex: 1, color: C.inkSoft },
-  values: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'flex-end', maxWidth: '65%' },
+  values: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'flex-end', maxWidth: '78%' },
   value: { ...T.bodySm, fontWeight: '500', textAlign: 'right', color: C.ink },
   quiet: { fontWeight: '400', color: C.inkMute },
   jointDot: { width: 8, height: 8, borderRadius: 4 },
