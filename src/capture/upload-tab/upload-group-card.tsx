@@ -4,6 +4,7 @@ import type { UploadGroup } from '@/capture/upload-tab/paper-groups'
 import { HospitalIcon, PaperThumb } from '@/capture/upload-tab/paper-icons'
 import { StatusPill } from '@/capture/upload-tab/status-pill'
 import { isSameSelection, type UploadSelection } from '@/capture/upload-tab/upload-selection'
+import { medicalDocumentBeginning } from '@/reports/papers/medical-document-sections'
 import { formatReportType } from '@/results/report-labels'
 import { RowChevron } from '@/review/table/row-chevron'
 import { formatDate, t } from '@/ui/locale'
@@ -94,13 +95,13 @@ function PaperRows({ group, selection, onSelect }: PaperRowsProps) {
           detail={diagnosis || chiefComplaint || t('uploadScreen.viewEdit')}
         />
       ))}
-      {group.medicalDocuments.map(({ id, titleRaw, departmentName, rawText }) => (
+      {group.medicalDocuments.map((document) => (
         <PaperRow
-          key={id}
-          {...opening({ kind: 'medical-document', id })}
+          key={document.id}
+          {...opening({ kind: 'medical-document', id: document.id })}
           thumb={<PaperThumb />}
-          title={titleRaw || t('uploadPreview.document')}
-          detail={departmentName || rawText || '查看识别原文'}
+          title={document.titleRaw || t('uploadPreview.document')}
+          detail={document.departmentName || medicalDocumentBeginning(document) || '查看识别原文'}
         />
       ))}
     </>

@@ -1,4 +1,7 @@
-import type { MedicalDocumentSection } from '@/reports/papers/material-records'
+import type {
+  LocalMedicalDocument,
+  MedicalDocumentSection,
+} from '@/reports/papers/material-records'
 
 /** What labelled passages say about a document as a whole. */
 interface DocumentFacts {
@@ -220,4 +223,19 @@ export function buildMedicalDocumentRawText(
     .filter(Boolean)
     .join('\n\n')
     .slice(0, LONGEST_TEXT)
+}
+
+/** More than one line of a list shows. */
+const BEGINNING_LENGTH = 80
+
+/** The first words below the title, with which the text of a document begins. */
+export function medicalDocumentBeginning({
+  titleRaw,
+  rawText,
+}: Pick<LocalMedicalDocument, 'titleRaw' | 'rawText'>) {
+  return rawText
+    .replace(titleRaw ?? '', '')
+    .slice(0, BEGINNING_LENGTH)
+    .trim()
+    .replace(/\s+/g, ' ')
 }

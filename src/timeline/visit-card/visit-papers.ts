@@ -1,4 +1,5 @@
 import type { Href } from 'expo-router'
+import { medicalDocumentBeginning } from '@/reports/papers/medical-document-sections'
 import { formatReportType } from '@/results/report-labels'
 import { fmtDateZh } from '@/timeline/day-texts'
 import type { PaperGlyphKind } from '@/timeline/glyphs'
@@ -61,7 +62,8 @@ export function listVisitPapers(visit: TimelineVisit): VisitPaper[] {
       glyph: 'page' as const,
       title: documentTitle(document),
       date: writeDate(document.documentDate),
-      detail: firstText(document.departmentName, beginningOf(document)) ?? '查看识别原文',
+      detail:
+        firstText(document.departmentName, medicalDocumentBeginning(document)) ?? '查看识别原文',
       path: pathTo('/medical-document/[id]', document.id),
     })),
   ]
@@ -76,10 +78,6 @@ const ARCHIVE_TITLE = '原图存档'
 const NOT_READ = '未识别'
 
 const documentTitle = ({ titleRaw }: VisitMedicalDocument) => firstText(titleRaw) ?? '医疗资料'
-
-/** Without the title, with which the text of a document begins. */
-const beginningOf = ({ rawText, titleRaw }: VisitMedicalDocument) =>
-  onOneLine(rawText.replace(titleRaw ?? '', '').slice(0, TAG_LENGTH))
 
 const onOneLine = (text: string) => text.trim().replace(/\s+/g, ' ')
 
