@@ -110,7 +110,9 @@ function FirstPhotoCard({ onPress }: { onPress: () => void }) {
       </View>
       <View style={styles.firstWords}>
         <Text style={styles.firstTitle}>拍一张今天的样子</Text>
-        <Text style={styles.firstHint}>哪里不舒服，让医生更了解你</Text>
+        <Text textBreakStrategy="balanced" style={styles.firstHint}>
+          哪里不舒服，让医生更了解你
+        </Text>
       </View>
       <View style={styles.plus}>
         <Text style={styles.plusSign}>+</Text>
