@@ -265,7 +265,7 @@ function OwnSignalRow({ signal, onToggle, onEdit }: OwnSignalRowProps) {
       >
         <View style={styles.ownHead}>
           <View style={styles.ownNameLine}>
-            <Text numberOfLines={1} style={styles.ownName}>
+            <Text numberOfLines={2} style={styles.ownName}>
               {name}
             </Text>
             <SignalTag>{t('bodySignals.customTag')}</SignalTag>

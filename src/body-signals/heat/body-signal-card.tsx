@@ -46,7 +46,7 @@ export const BodySignalCard = memo(function BodySignalCard({
         onPress={() => onToggle(id)}
         style={({ pressed }) => [styles.head, pressed && styles.pressed]}
       >
-        <Text numberOfLines={1} style={styles.title}>
+        <Text numberOfLines={2} style={styles.title}>
           {title}
         </Text>
         <Text numberOfLines={2} style={styles.lastLog}>
