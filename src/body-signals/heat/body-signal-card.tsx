@@ -129,7 +129,7 @@ const styles = StyleSheet.create({
     marginBottom: 2,
   },
   pressed: { opacity: 0.7 },
-  title: { flexShrink: 1, fontSize: 15.5, fontWeight: '600', color: C.ink },
+  title: { flexShrink: 1, paddingVertical: 6, fontSize: 15.5, fontWeight: '600', color: C.ink },
   lastLog: {
     flexShrink: 0,
     maxWidth: '65%',
