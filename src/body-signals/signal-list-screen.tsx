@@ -265,9 +265,7 @@ function OwnSignalRow({ signal, onToggle, onEdit }: OwnSignalRowProps) {
       >
         <View style={styles.ownHead}>
           <View style={styles.ownNameLine}>
-            <Text numberOfLines={2} style={styles.ownName}>
-              {name}
-            </Text>
+            <Text style={styles.ownName}>{name}</Text>
             <SignalTag>{t('bodySignals.customTag')}</SignalTag>
           </View>
           <Text style={styles.editLabel}>{t('bodySignals.edit')}</Text>

@@ -46,9 +46,7 @@ export const BodySignalCard = memo(function BodySignalCard({
         onPress={() => onToggle(id)}
         style={({ pressed }) => [styles.head, pressed && styles.pressed]}
       >
-        <Text numberOfLines={2} style={styles.title}>
-          {title}
-        </Text>
+        <Text style={styles.title}>{title}</Text>
         <Text numberOfLines={2} style={styles.lastLog}>
           {lastLogText(signal.lastLog, today)}
         </Text>

@@ -176,7 +176,7 @@ const styles = StyleSheet.create({
   inlineHead: { flexDirection: 'column', gap: 2, width: L.responsive.medicationLabelWidth },
   name: { ...T.rowTitle, flexShrink: 1, color: C.ink },
   count: { ...T.caption, color: C.inkMute },
-  next: { flexShrink: 1, textAlign: 'right' },
+  next: { maxWidth: '60%', textAlign: 'right' },
   doneCount: { color: C.sage },
   doses: { flexGrow: 1, flexShrink: 1, gap: L.space.sm },
   pair: { flexDirection: 'row', gap: L.space.sm },
