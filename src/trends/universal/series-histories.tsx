@@ -177,7 +177,7 @@ const styles = StyleSheet.create({
   chip: {
     gap: 2,
     paddingVertical: L.space.sm,
-    paddingHorizontal: L.space.md,
+    paddingHorizontal: 10,
     borderRadius: L.radius.control,
     backgroundColor: C.amberSoft,
   },
