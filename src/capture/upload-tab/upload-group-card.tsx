@@ -6,8 +6,8 @@ import { StatusPill } from '@/capture/upload-tab/status-pill'
 import { isSameSelection, type UploadSelection } from '@/capture/upload-tab/upload-selection'
 import { medicalDocumentBeginning } from '@/reports/papers/medical-document-sections'
 import { formatReportType } from '@/results/report-labels'
-import { RowChevron } from '@/review/table/row-chevron'
 import { formatDate, t } from '@/ui/locale'
+import { RowArrow } from '@/ui/row-arrow'
 import { C, L, T } from '@/ui/tokens'
 
 interface UploadGroupCardProps {
@@ -49,7 +49,7 @@ export const UploadGroupCard = memo(function UploadGroupCard({
           <Text style={styles.detail}>{facts.filter(Boolean).join(' · ')}</Text>
         </View>
         <View style={isOpen && styles.turnedDown}>
-          <RowChevron />
+          <RowArrow />
         </View>
       </Pressable>
       {isOpen && <PaperRows group={group} selection={selection} onSelect={onSelect} />}
@@ -148,7 +148,7 @@ function PaperRow({ thumb, title, detail, pill, isSelected, onPress }: PaperRowP
         </Text>
       </View>
       {pill}
-      <RowChevron />
+      <RowArrow />
     </Pressable>
   )
 }

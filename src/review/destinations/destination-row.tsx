@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { TrendMark } from '@/review/destinations/trend-mark'
-import { RowChevron } from '@/review/table/row-chevron'
 import { t } from '@/ui/locale'
+import { RowArrow } from '@/ui/row-arrow'
 import { C, L, T } from '@/ui/tokens'
 
 interface DestinationRowProps {
@@ -30,7 +30,7 @@ export function DestinationRow({ name, hint, disabled = false, onPress }: Destin
         </Text>
         {hint && <Text style={styles.hint}>{hint}</Text>}
       </View>
-      {!disabled && <RowChevron color={C.inkAffordance} />}
+      {!disabled && <RowArrow color={C.inkAffordance} />}
     </Pressable>
   )
 }

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { RowChevron } from '@/review/table/row-chevron'
+import { RowArrow } from '@/ui/row-arrow'
 import { C, L, T } from '@/ui/tokens'
 
 interface FormRowProps {
@@ -33,7 +33,7 @@ export function FormRow({ label, value, icon, tag, tagBg, tagC, last, onPress }:
           <Text style={[styles.tag, { backgroundColor: tagBg, color: tagC }]}>{tag}</Text>
         )}
       </View>
-      <RowChevron />
+      <RowArrow />
     </Pressable>
   )
 }

@@ -7,10 +7,10 @@ import { TrendAssignmentControl } from '@/review/destinations/trend-assignment-c
 import { notNull } from '@/review/table/printed-texts'
 import { ResultSummary } from '@/review/table/result-summary'
 import { isFlagged, reportItemDisplayValue } from '@/review/table/result-value'
-import { RowChevron } from '@/review/table/row-chevron'
 import { SourceComponentMeta } from '@/review/table/source-component-meta'
 import { t } from '@/ui/locale'
 import { RiseInView, staggerDelay } from '@/ui/rise-in-view'
+import { RowArrow } from '@/ui/row-arrow'
 import { C, L } from '@/ui/tokens'
 import type { ReportTrendOptions } from '@/user-metrics/trend-destinations'
 
@@ -198,7 +198,7 @@ function Row({ index, last, label, disabled, onPress, children }: RowProps) {
         {({ pressed }) =>
           onPress && (
             <View style={[styles.open, pressed && styles.pressed]}>
-              <RowChevron color={C.inkAffordance} />
+              <RowArrow color={C.inkAffordance} />
             </View>
           )
         }
