@@ -40,7 +40,7 @@ const inNode = {
   define: { __DEV__: 'true' },
 }
 const unit = {
-  setupFiles: ['src/ui/page-end.fixture.ts'],
+  setupFiles: ['vitest.setup.ts'],
   // A limit catches what hangs; on a busy machine a sound test may take long.
   testTimeout: 60_000,
   hookTimeout: 60_000,

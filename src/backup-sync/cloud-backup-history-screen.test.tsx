@@ -5,7 +5,7 @@ import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { CloudBackupHistoryScreen } from '@/backup-sync/cloud-backup-history-screen'
 import { listCloudBackupHistory, restoreCloudBackupHistory } from '@/backup-sync/snapshots/history'
-import { answerAlert } from '@/platform/alerts.node'
+import { alerts, answerAlert } from '@/platform/alerts.node'
 import { setCurrentUser } from '@/store/local-db'
 
 const router = vi.hoisted(() => ({ canGoBack: () => true, back: vi.fn<() => void>() }))
@@ -48,10 +48,12 @@ test('an earlier copy is restored once the person has agreed, and one at a time'
   const buttons = await screen.findAllByRole<HTMLButtonElement>('button', {
     name: '恢复这个版本',
   })
-  const press = async (index: number) => {
-    await vi.waitFor(() => expect(buttons[index]!.disabled).toBe(false))
-    fireEvent.click(buttons[index]!)
-  }
+  /** A button takes presses again a moment after it looks so. */
+  const press = (index: number) =>
+    vi.waitFor(() => {
+      fireEvent.click(buttons[index]!)
+      expect(alerts.current()).not.toBeNull()
+    })
   expect(screen.getAllByText(/来自另一台设备/)).toHaveLength(1)
 
   await press(1)

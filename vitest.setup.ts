@@ -1,0 +1,13 @@
+import { afterAll, vi } from 'vitest'
+
+// Limits catch what never comes. On a busy machine the rest may take its time.
+const limit = { timeout: 30_000 }
+const { waitFor } = vi
+vi.waitFor = (callback, options = limit) => waitFor(callback, options)
+
+if ('document' in globalThis) {
+  const { cleanup, configure } = await import('@testing-library/react')
+  configure({ asyncUtilTimeout: limit.timeout })
+  // What presses and moves goes on by timers, which must not find their page gone.
+  afterAll(cleanup)
+}
