@@ -14,12 +14,10 @@ export function SignalPreview({ name, labels }: { name: string; labels: readonly
   return (
     <View style={styles.card}>
       <View style={styles.head}>
-        <Text numberOfLines={1} style={styles.name}>
-          {name.trim() || t('bodySignals.previewFallback')}
-        </Text>
+        <Text style={styles.name}>{name.trim() || t('bodySignals.previewFallback')}</Text>
         <View style={styles.recent}>
           <View style={[styles.dot, { backgroundColor: colorOf(1) }]} />
-          <Text numberOfLines={1} style={styles.recentLabel}>
+          <Text style={styles.recentLabel}>
             {t('bodySignals.recentPrefix')}
             {labels[1]}
           </Text>
@@ -47,19 +45,18 @@ const styles = StyleSheet.create({
     borderRadius: L.radius.card,
     backgroundColor: C.paper,
   },
-  head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, rowGap: 6 },
   name: { ...T.rowTitle, flexShrink: 1, color: C.ink },
   recent: {
     flexDirection: 'row',
     alignItems: 'center',
     gap: 5,
-    flexShrink: 1,
     paddingHorizontal: 8,
     paddingVertical: 3,
     borderRadius: L.radius.pill,
     backgroundColor: C.paperWarm,
   },
   dot: { width: 7, height: 7, borderRadius: 4 },
-  recentLabel: { ...T.micro, flexShrink: 1, color: C.inkSoft },
+  recentLabel: { ...T.micro, color: C.inkSoft },
   records: { ...T.micro, flexShrink: 0, marginLeft: 'auto', color: C.inkMute },
 })
