@@ -8,21 +8,15 @@ import { type AccountSession, assertAccountSession } from '@/store/account-sessi
 /** What the service says to somebody who isn't signed in. */
 const REFUSED: Download = { status: 401, headers: {} }
 
-/** Fetches an image that the service gives to its owner only. It waits for its turn; `onStart` tells that it has come. */
-export async function downloadOwnImage(
+/** Fetches what the service gives to its owner only. */
+export async function downloadAsOwner(
   session: AccountSession,
-  address: string,
-  to: string,
-  onStart?: () => Promise<unknown>,
+  download: (headers: Record<string, string>) => Promise<Download>,
 ): Promise<Download> {
   const fetchIt = async (): Promise<Download> => {
     const token = await tokenStorage.get()
     assertAccountSession(session)
-    if (!token) return REFUSED
-    return runImageTransfer(async () => {
-      await onStart?.()
-      return files.download(address, to, { headers: { Authorization: `Bearer ${token}` } })
-    })
+    return token ? download({ Authorization: `Bearer ${token}` }) : REFUSED
   }
   const answer = await fetchIt()
   if (answer.status !== 401 || answer === REFUSED) return answer
@@ -30,3 +24,17 @@ export async function downloadOwnImage(
   await authApi.me()
   return fetchIt()
 }
+
+/** Fetches an image of the person's own. It waits for its turn; `onStart` tells that it has come. */
+export const downloadOwnImage = (
+  session: AccountSession,
+  address: string,
+  to: string,
+  onStart?: () => Promise<unknown>,
+) =>
+  downloadAsOwner(session, (headers) =>
+    runImageTransfer(async () => {
+      await onStart?.()
+      return files.download(address, to, { headers })
+    }),
+  )

@@ -30,14 +30,14 @@ interface ReportPageProps extends ReportViewProps {
 /** What a new report and a saved one have in common: the photo at hand, the editors, and the way to delete it. */
 export function ReportPage({ title, itemCount, head, action, children, ...view }: ReportPageProps) {
   const { id, review, state, embedded, onBack } = view
-  const { saved, draft, accessToken, isBusy, isHeaderOpen } = state
+  const { saved, draft, isBusy, isHeaderOpen } = state
   const [isPhotoOpen, setPhotoOpen] = useState(false)
   const [isDeleting, setDeleting] = useState(false)
   const insets = useSafeAreaInsets()
   const layout = getAdaptiveLayout({ width: useWindowDimensions().width, purpose: 'reading' })
   const image = useSyncImage('lab_reports', id)
   const photo = image.uri ?? findPhoto(state)
-  const picture = useServicePicture(photo, accessToken)
+  const picture = useServicePicture(photo)
   const bottom = embedded ? 0 : insets.bottom
   const header = saved
     ? { ...saved.report, collectedAt: saved.report.reportDate }
@@ -65,7 +65,6 @@ export function ReportPage({ title, itemCount, head, action, children, ...view }
           <ReportOriginalPreview
             uri={photo}
             place={{ table: 'lab_reports', id }}
-            token={accessToken}
             syncState={image.state}
             onPress={() => setPhotoOpen(true)}
           />

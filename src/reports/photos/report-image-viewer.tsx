@@ -28,8 +28,6 @@ interface ReportImageViewerProps {
   visible: boolean
   /** A file on this phone, or an image of the service. */
   imageUrl: string | null
-  /** Sent to the service only. */
-  imageToken?: string | null
   /** Stands below the photo. */
   caption?: string
   closeLabel?: string
@@ -40,14 +38,13 @@ interface ReportImageViewerProps {
 export function ReportImageViewer({
   visible,
   imageUrl,
-  imageToken,
   caption,
   closeLabel = t('common.close'),
   onClose,
 }: ReportImageViewerProps) {
   const [wasOpened, setWasOpened] = useState(visible)
   if (visible && !wasOpened) setWasOpened(true)
-  const photo = useSharpPicture(useServicePicture(wasOpened ? imageUrl : null, imageToken))
+  const photo = useSharpPicture(useServicePicture(wasOpened ? imageUrl : null))
   const uri = photo?.uri
   const [shown, setShown] = useState<{ uri: string; hasFailed: boolean } | null>(null)
   const outcome = shown?.uri === uri ? shown : null

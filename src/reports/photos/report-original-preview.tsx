@@ -11,7 +11,6 @@ import { C, L, T } from '@/ui/tokens'
 interface ReportOriginalPreviewProps {
   uri: string | null
   place?: ImagePlace
-  token?: string | null
   syncState: SyncImageState['state']
   /** Says under the photo what a press does. */
   hint?: string
@@ -23,14 +22,13 @@ interface ReportOriginalPreviewProps {
 export function ReportOriginalPreview({
   uri: storedUri,
   place,
-  token,
   syncState,
   hint = t('uploadPreview.zoomHint'),
   height = L.responsive.reportPreviewHeight,
   onPress,
 }: ReportOriginalPreviewProps) {
   const { uri, imageScope } = useLegacyImageUri(storedUri)
-  const picture = useServicePicture(uri, token)
+  const picture = useServicePicture(uri)
   const [failedScope, setFailedScope] = useState<string | null>(null)
   const hasFailed = failedScope === imageScope
 

@@ -1,4 +1,3 @@
-import { tokenStorage } from '@/account/token-storage'
 import { extractionApi, type ReportExtraction } from '@/capture/upload-api'
 import {
   getLocalLabReportByServerId,
@@ -44,7 +43,6 @@ export interface LoadedReport {
   /** The phone keeps the report itself, so it can be saved. */
   material: { imageUri: string | null } | null
   extraction: ReportExtraction['extraction']
-  accessToken: string | null
 }
 
 const READ_STATUSES = ['extracted', 'needs_review', 'verified', 'client_archived']
@@ -57,7 +55,7 @@ export async function loadReport(id: string): Promise<LoadedReport | null> {
   const material = await getLocalMaterial('lab_report', id)
   assertAccountSession(session)
   if (material?.state === 'deleted') return null
-  const nothing = { saved: null, draft: null, material: null, extraction: null, accessToken: null }
+  const nothing = { saved: null, draft: null, material: null, extraction: null }
   if (report) {
     return {
       ...nothing,
@@ -74,17 +72,15 @@ export async function loadReport(id: string): Promise<LoadedReport | null> {
       () => null,
     ),
   ])
-  // Renewed by the requests where it had expired.
-  const accessToken = await tokenStorage.get()
   assertAccountSession(session)
   const extraction = reading?.extraction ?? null
   if (reading && READ_STATUSES.includes(header.status ?? '')) {
-    return { ...nothing, ...(await receiveReport(id)), extraction, accessToken }
+    return { ...nothing, ...(await receiveReport(id)), extraction }
   }
   const received = { report: header, items: reading?.items ?? [] }
   const items = await itemsWithLocalTrendDrafts(id, received.items)
   const draft = { value: { ...received, items }, baseline: received }
-  return { ...nothing, draft, extraction, accessToken }
+  return { ...nothing, draft, extraction }
 }
 
 /** Takes hold of a report that the service has read. */

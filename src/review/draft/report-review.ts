@@ -74,7 +74,6 @@ const NOTHING: LoadedReport = {
   draft: null,
   material: null,
   extraction: null,
-  accessToken: null,
 }
 
 /** Names for each line the trend that its row shows, so that the save puts it there. */

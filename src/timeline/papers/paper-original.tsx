@@ -1,7 +1,6 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { Pressable, StyleSheet, Text } from 'react-native'
 import { pictureAddress, useServicePicture } from '@/account/service-picture'
-import { tokenStorage } from '@/account/token-storage'
 import { alerts } from '@/platform/alerts'
 import { pdfReader } from '@/platform/pdf-reader'
 import { ReportImageViewer } from '@/reports/photos/report-image-viewer'
@@ -27,51 +26,34 @@ export function PaperOriginal({ table, id, imageUrl, title, height }: PaperOrigi
   const synced = useSyncImage(table, id)
   const stored = useLegacyImageUri(synced.uri ?? imageUrl)
   const address = pictureAddress(stored.uri)
-  const token = useAccessToken()
   const [isViewing, setViewing] = useState(false)
 
   if (!address) return <SyncImageHint state={synced.state} />
   if (title === PDF_TITLE || /\.pdf(\?|$)/i.test(address)) {
-    return <PdfCard address={address} token={token} title={title || PDF_TITLE} />
+    return <PdfCard address={address} title={title || PDF_TITLE} />
   }
   return (
     <>
       <ReportOriginalPreview
         uri={address}
         place={{ table, id }}
-        token={token}
         syncState={synced.state}
         hint="点击查看原图"
         height={height}
         onPress={() => setViewing(true)}
       />
-      <ReportImageViewer
-        visible={isViewing}
-        imageUrl={address}
-        imageToken={token}
-        onClose={() => setViewing(false)}
-      />
+      <ReportImageViewer visible={isViewing} imageUrl={address} onClose={() => setViewing(false)} />
     </>
   )
 }
 
-function useAccessToken() {
-  const [token, setToken] = useState<string | null>(null)
-  useEffect(() => {
-    // Without it the service shows no picture, and those of the phone need none.
-    tokenStorage.get().then(setToken, () => {})
-  }, [])
-  return token
-}
-
 interface PdfCardProps {
   address: string
-  token: string | null
   title: string
 }
 
-function PdfCard({ address, token, title }: PdfCardProps) {
-  const uri = useServicePicture(address, token)
+function PdfCard({ address, title }: PdfCardProps) {
+  const uri = useServicePicture(address)
   async function open() {
     if (!uri) return
     try {
