@@ -56,7 +56,7 @@ export function AiVisitDraftReviewModal(props: AiVisitDraftReviewModalProps) {
     >
       <SheetEdits value={edits}>
         <AsLastShown visible={isShown}>
-          {response && <DraftReview {...props} response={response} />}
+          {response && <DraftReview {...props} response={response} onCancel={close} />}
         </AsLastShown>
       </SheetEdits>
     </AppModal>
