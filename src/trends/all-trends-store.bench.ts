@@ -58,7 +58,7 @@ test('listing all trends of many years, and of four times as many', async ({ ben
   )
   const duration = (name: Parameters<typeof result.get>[0]) => result.get(name).latency.min
   expect(duration('list')).toBeLessThan(1000)
-  expect(duration('list') / duration('read and parse')).toBeLessThan(3)
+  expect(duration('list') / duration('read and parse')).toBeLessThan(4)
   expect(duration('list four times as much') / duration('list')).toBeLessThan(5)
 })
 

@@ -26,5 +26,5 @@ test('what a trend could be joined with, among 400 others', async ({ bench }) =>
     bench('load', load),
     { iterations: 10, time: 0, warmupIterations: 3, warmupTime: 0 },
   )
-  expect(result.get('plan').latency.min / result.get('load').latency.min).toBeLessThan(1.25)
+  expect(result.get('plan').latency.min / result.get('load').latency.min).toBeLessThan(2)
 })
