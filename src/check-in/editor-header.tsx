@@ -1,4 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { fitFontSize } from '@/ui/fitting-text'
+import { useMeasuredWidth } from '@/ui/measured-width'
 import { C, L, T } from '@/ui/tokens'
 
 interface EditorHeaderProps {
@@ -21,6 +23,9 @@ export function EditorHeader({
   cancelDisabled = false,
   saveDisabled = false,
 }: EditorHeaderProps) {
+  const { width, onLayout } = useMeasuredWidth()
+  // A phone shrinks what is still too wide, a browser would cut it off.
+  const fontSize = fitFontSize(title, width - 1, T.cardTitle.fontSize)
   return (
     <View style={styles.header}>
       <Pressable
@@ -35,7 +40,13 @@ export function EditorHeader({
       >
         <Text style={styles.cancelLabel}>{cancelLabel}</Text>
       </Pressable>
-      <Text role="heading" numberOfLines={1} adjustsFontSizeToFit style={styles.title}>
+      <Text
+        role="heading"
+        numberOfLines={1}
+        adjustsFontSizeToFit
+        onLayout={onLayout}
+        style={[styles.title, { fontSize }]}
+      >
         {title}
       </Text>
       <Pressable

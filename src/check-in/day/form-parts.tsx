@@ -54,13 +54,22 @@ interface NumericFieldProps {
   label: string
   value: number | undefined
   limits?: NumberLimits
+  /** What the number means. */
+  hint?: string
   /** Called with every text that is a number, and with nothing for an empty one. */
   onChange: (value: number | undefined) => void
   onValidity: (isValid: boolean) => void
 }
 
 /** Keeps its own text: written anew from the number, "37." would lose its point while it is typed. */
-export function NumericField({ label, value, limits, onChange, onValidity }: NumericFieldProps) {
+export function NumericField({
+  label,
+  value,
+  limits,
+  hint,
+  onChange,
+  onValidity,
+}: NumericFieldProps) {
   const [text, setText] = useState(value === undefined ? '' : String(value))
   const isInvalid = Number.isNaN(readTypedNumber(text, limits))
   return (
@@ -82,10 +91,12 @@ export function NumericField({ label, value, limits, onChange, onValidity }: Num
         }}
         style={[formStyles.input, isInvalid && styles.invalidInput]}
       />
-      {isInvalid && (
+      {isInvalid ? (
         <Text role="alert" style={formStyles.error}>
           {t('dailyEditor.invalidNumber')}
         </Text>
+      ) : (
+        hint && <Text style={formStyles.hint}>{hint}</Text>
       )}
     </View>
   )

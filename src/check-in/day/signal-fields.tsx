@@ -1,5 +1,11 @@
 import { memo, type ReactNode, useState } from 'react'
 import { StyleSheet, Text, TextInput, View } from 'react-native'
+import {
+  bodyWeightUnitSymbol,
+  formatBodyWeight,
+  normalizeBodyWeightUnit,
+  weightFromKg,
+} from '@/body-signals/body-weight'
 import type { CustomBodySignal } from '@/body-signals/custom-signal-store'
 import { PRESET_BODY_SIGNALS, type PresetBodySignal } from '@/body-signals/preset-signals'
 import type { BodySignalEntryInput, BodySignalEntryValue } from '@/body-signals/signal-entries'
@@ -120,6 +126,11 @@ export const SignalFields = memo(function SignalFields({
                       label={unit ? `${label} (${unit})` : label}
                       value={readMeasurement(entries[preset.id], key)}
                       limits={{ integer }}
+                      hint={
+                        key === 'weight'
+                          ? describeWeight(readMeasurement(entries[preset.id], key), preferences)
+                          : undefined
+                      }
                       onChange={(number) =>
                         edit(({ signals }) => ({
                           signals: withEntry(
@@ -253,6 +264,17 @@ function ChoiceField({ preset, entry, onChange }: ChoiceFieldProps) {
       )}
     </Field>
   )
+}
+
+/** Weights are typed in kilograms here. Whoever weighs themselves in another unit sees in it what they have typed. */
+function describeWeight(kilograms = 1, preferences: readonly BodySignalPreference[]) {
+  const preference = preferences.find(({ signal }) => signal.id === 'weight')
+  const unit = normalizeBodyWeightUnit(preference?.config.weightUnit)
+  if (unit === 'kg') return undefined
+  return t('dailyEditor.weightInKilograms', {
+    kilograms: formatBodyWeight(kilograms),
+    weight: `${formatBodyWeight(weightFromKg(kilograms, unit))} ${bodyWeightUnitSymbol(unit)}`,
+  })
 }
 
 function measuredFields(entry: BodySignalEntryInput | undefined) {

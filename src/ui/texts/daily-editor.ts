@@ -15,6 +15,10 @@ export const dailyEditor = {
   takenTotal: ['实际服用总量', 'Total taken'],
   recordedValue: ['原记录：%{value}', 'Recorded: %{value}'],
   temperature: ['体温 (°C)', 'Temperature (°C)'],
+  weightInKilograms: [
+    '请按公斤填写：{{kilograms}} kg = {{weight}}',
+    'In kilograms: {{kilograms}} kg = {{weight}}',
+  ],
   discomfort: ['已记录的用药不适', 'Recorded discomfort'],
   photos: ['照片', 'Photos'],
   addPhoto: ['添加照片', 'Add photo'],
