@@ -120,11 +120,13 @@ export function BodySignalsListScreen() {
         <View style={[styles.footerRow, { width: contentWidth - 2 * contentPadding }]}>
           <View style={styles.footerWords} aria-live="polite">
             {choice.isRead && (
-              <Text style={styles.count}>
-                {t('bodySignals.selectedCount', { count: activeCount })}
-              </Text>
+              <>
+                <Text style={styles.count}>
+                  {t('bodySignals.selectedCount', { count: activeCount })}
+                </Text>
+                <Text style={styles.countHint}>{t('bodySignals.selectedHint')}</Text>
+              </>
             )}
-            <Text style={styles.countHint}>{t('bodySignals.selectedHint')}</Text>
           </View>
           <View style={styles.save}>
             <PrimaryButton
