@@ -24,8 +24,8 @@ export function EditorHeader({
   saveDisabled = false,
 }: EditorHeaderProps) {
   const { width, onLayout } = useMeasuredWidth()
-  // A phone shrinks what is still too wide, a browser would cut it off.
-  const fontSize = fitFontSize(title, width - 1, T.cardTitle.fontSize)
+  // A phone shrinks what has no room, a browser would cut it off. Some browsers know only signs of whole widths.
+  const fontSize = Math.floor(fitFontSize(title, width, T.cardTitle.fontSize))
   return (
     <View style={styles.header}>
       <Pressable
