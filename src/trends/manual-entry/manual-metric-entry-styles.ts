@@ -51,10 +51,10 @@ export const manualMetricEntryStyles = StyleSheet.create({
   choice: { ...T.bodyMed, color: C.inkSoft },
   selectedChoice: { color: C.sageDeep },
 
-  valueRow: { flexDirection: 'row', alignItems: 'center', gap: L.space.md },
-  number: { ...fieldStyle, flex: 3, minHeight: 56 },
+  valueRow: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: L.space.md },
+  number: { ...fieldStyle, flexGrow: 3, flexShrink: 1, minHeight: 56 },
   typedNumber: T.numMd,
-  unitField: { ...fieldStyle, ...T.mono, flex: 2, minHeight: 56 },
+  unitField: { ...fieldStyle, ...T.mono, flexGrow: 2, flexShrink: 1, minHeight: 56 },
   unit: {
     ...T.mono,
     flexShrink: 1,

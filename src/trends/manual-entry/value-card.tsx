@@ -1,4 +1,4 @@
-import { Text, TextInput, View } from 'react-native'
+import { Text, TextInput, useWindowDimensions, View } from 'react-native'
 import { formatRange } from '@/indicators/number-text'
 import type { LabPointStatus, ReferenceRangeBounds } from '@/indicators/reference-ranges'
 import { isSameUnit } from '@/indicators/same-unit'
@@ -68,6 +68,8 @@ function NumberCard({ trend, form, entry, range, status, onEnter }: ValueCardPro
   const { result, unit } = form
   const look = status === 'unknown' ? null : STATUS_LOOK[status]
   const bounds = formatRange(range)
+  // Each field has room for its hint, on a line of its own where both don't fit.
+  const { fontScale } = useWindowDimensions()
   return (
     <View style={styles.card}>
       <View style={styles.valueRow}>
@@ -80,6 +82,7 @@ function NumberCard({ trend, form, entry, range, status, onEnter }: ValueCardPro
           onChangeText={(text) => onEnter({ result: text })}
           style={[
             styles.number,
+            { flexBasis: 135 * fontScale },
             result !== '' && styles.typedNumber,
             { color: look?.[1] ?? C.sage },
           ]}
@@ -97,7 +100,7 @@ function NumberCard({ trend, form, entry, range, status, onEnter }: ValueCardPro
             autoCorrect={false}
             value={unit}
             onChangeText={(text) => onEnter({ unit: text })}
-            style={styles.unitField}
+            style={[styles.unitField, { flexBasis: 154 * fontScale }]}
           />
         )}
       </View>
