@@ -71,5 +71,10 @@ const styles = StyleSheet.create({
     gap: L.space.md,
   },
   photo: { gap: L.space.md },
-  thumbnail: { width: 84, height: 84, borderRadius: L.radius.control },
+  thumbnail: {
+    width: 84,
+    height: 84,
+    borderRadius: L.radius.control,
+    backgroundColor: C.paperWarm,
+  },
 })
