@@ -53,14 +53,14 @@ await check('Formatting', 'oxfmt', ['--check'])
 await check('Lint', 'oxlint', ['--deny-warnings'])
 await check('Types', 'tsc', [])
 const onPhone = ['--config', 'e2e/phone/jest.config.cjs', '--json', '--outputFile']
+// One of these opens every screen, which takes long and needs little room.
+const phone = runTests('Journeys on the phone', 'jest', onPhone, true)
 await Promise.all([
   runVitest('Unit tests', 'unit*'),
-  // One of these opens every screen, which takes long and needs little room.
-  runTests('Journeys on the phone', 'jest', onPhone, true),
   check('Builds', 'node', ['scripts/build-all.ts'], true),
 ])
 process.env.PAGES_ARE_BUILT = 'yes'
-await runVitest('Journeys in the browser', 'journeys')
+await Promise.all([phone, runVitest('Journeys in the browser', 'journeys')])
 
 console.log(`\nTook ${Math.round((performance.now() - started) / 1000)} s`)
 console.log(`${passed} passed, ${failed} failed`)
