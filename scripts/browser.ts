@@ -49,9 +49,11 @@ export function requireBrowser(): string {
 }
 
 const quiet = ['--disable-background-networking', '--disable-component-update', '--disable-sync']
+/** Many browsers run side by side. Threads that each has for compiling scripts would only take turns. */
+const frugal = [...quiet, '--js-flags=--single-threaded']
 
 export function openBrowser(): Promise<Browser> {
-  return chromium.launch({ executablePath: requireBrowser(), args: quiet })
+  return chromium.launch({ executablePath: requireBrowser(), args: frugal })
 }
 
 /** Keeps what its pages store in the folder; the rule leads their addresses elsewhere. */
