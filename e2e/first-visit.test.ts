@@ -1,4 +1,4 @@
-import type { BrowserContext } from 'playwright-core'
+import type { BrowserContext, Request } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { type BrowserApp, openBrowserApp } from './browser-app.ts'
 import { signIn } from './sign-in.ts'
@@ -15,18 +15,20 @@ afterAll(() => app.close())
 test('the first screen needs at most 600 KB of scripts, and only the fonts that it shows', async () => {
   context = await app.newContext()
   const page = await context.newPage()
-  const loaded: Promise<{ name: string; size: number }>[] = []
-  page.on('requestfinished', (request) => {
-    const name = new URL(request.url()).pathname
-    loaded.push(request.sizes().then(({ responseBodySize: size }) => ({ name, size })))
-  })
-  const hasFont = page.waitForResponse(/\.ttf$/)
+  const loaded: Request[] = []
+  page.on('requestfinished', (request) => void loaded.push(request))
+  const hasFont = page.waitForEvent('requestfinished', (request) => request.url().endsWith('.ttf'))
   await page.goto(app.server.url)
   await page.getByText('用邮箱验证码登录').waitFor()
   await hasFont
   await page.waitForLoadState('networkidle')
 
-  const files = await Promise.all(loaded)
+  const files = await Promise.all(
+    loaded.map(async (request) => {
+      const { responseBodySize: size } = await request.sizes()
+      return { name: new URL(request.url()).pathname, size }
+    }),
+  )
   const scripts = files.filter(({ name }) => name.endsWith('.js'))
   expect(scripts.reduce((sum, { size }) => sum + size, 0)).toBeLessThan(600_000)
   const fonts = files.filter(({ name }) => name.endsWith('.ttf'))
