@@ -6,7 +6,10 @@ import { normalizeLegacyImageUri } from '@/store/image-uris'
 import { subscribeImageRetries } from '@/store/legacy-recovery-status'
 import { useViewUri } from '@/ui/use-view-uri'
 
-/** Where a stored image lies by now. `imageScope` changes when one that failed may load after all. */
+/**
+ * Where a stored image lies by now. `imageScope` changes when one that failed may load after all; until then `hasFailed`
+ * says so, once its view has called `noteFailure`.
+ */
 export function useLegacyImageUri(storedUri: string | null | undefined) {
   const session = captureAccountSession()
   const [publications, setPublications] = useState(0)
@@ -18,7 +21,14 @@ export function useLegacyImageUri(storedUri: string | null | undefined) {
     [session],
   )
   const uri = normalizeLegacyImageUri(storedUri, session.userId)
-  return { uri, imageScope: `${session.generation}:${uri}:${publications}` }
+  const imageScope = `${session.generation}:${uri}:${publications}`
+  const [failedScope, setFailedScope] = useState<string | null>(null)
+  return {
+    uri,
+    imageScope,
+    hasFailed: failedScope === imageScope,
+    noteFailure: () => setFailedScope(imageScope),
+  }
 }
 
 interface LegacyCompatibleImageProps

@@ -58,9 +58,8 @@ interface ArchiveProps {
 
 function Archive({ archive, onChange }: ArchiveProps) {
   const router = useRouter()
-  const { uri, imageScope } = useLegacyImageUri(archive.imageUri)
-  const [failedScope, setFailedScope] = useState<string | null>(null)
-  const imageUri = failedScope === imageScope ? null : uri
+  const { uri, hasFailed, noteFailure } = useLegacyImageUri(archive.imageUri)
+  const imageUri = hasFailed ? null : uri
   const [isEditing, setEditing] = useState(false)
   const [isViewing, setViewing] = useState(false)
 
@@ -110,7 +109,7 @@ function Archive({ archive, onChange }: ArchiveProps) {
             id={archive.id}
             uri={archive.imageUri}
             resizeMode="contain"
-            onError={() => setFailedScope(imageScope)}
+            onError={noteFailure}
             style={StyleSheet.absoluteFill}
           />
           <Text style={styles.imageHint}>点击查看原图</Text>

@@ -50,10 +50,9 @@ export function MaterialPreviewPane({ preview, onOpen }: MaterialPreviewPaneProp
 }
 
 function PreviewImage({ imageUri, place }: Pick<UploadPreview, 'imageUri' | 'place'>) {
-  const { uri, imageScope } = useLegacyImageUri(imageUri)
-  const [failedScope, setFailedScope] = useState<string | null>(null)
+  const { uri, hasFailed, noteFailure } = useLegacyImageUri(imageUri)
   const [isViewing, setViewing] = useState(false)
-  if (!uri || failedScope === imageScope) {
+  if (!uri || hasFailed) {
     return (
       <Text style={styles.note}>
         {t(uri ? 'uploadPreview.imageError' : 'uploadPreview.noImage')}
@@ -72,7 +71,7 @@ function PreviewImage({ imageUri, place }: Pick<UploadPreview, 'imageUri' | 'pla
             {...place}
             uri={imageUri}
             resizeMode="contain"
-            onError={() => setFailedScope(imageScope)}
+            onError={noteFailure}
             style={StyleSheet.absoluteFill}
           />
         </View>

@@ -98,8 +98,7 @@ export function PhotoViewer() {
 }
 
 function Picture({ photo: { id, uri } }: { photo: LocalPhoto }) {
-  const { imageScope } = useLegacyImageUri(uri)
-  const [failedScope, setFailedScope] = useState<string | null>(null)
+  const { hasFailed, noteFailure } = useLegacyImageUri(uri)
   return (
     <>
       <LegacyCompatibleImage
@@ -107,12 +106,10 @@ function Picture({ photo: { id, uri } }: { photo: LocalPhoto }) {
         id={id}
         uri={uri}
         resizeMode="contain"
-        onError={() => setFailedScope(imageScope)}
+        onError={noteFailure}
         style={styles.picture}
       />
-      {failedScope === imageScope && (
-        <Text style={styles.missing}>{t('photoViewer.unavailable')}</Text>
-      )}
+      {hasFailed && <Text style={styles.missing}>{t('photoViewer.unavailable')}</Text>}
     </>
   )
 }

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { useServicePicture } from '@/account/service-picture'
 import type { SyncImageState } from '@/reports/photos/sync-image'
@@ -27,10 +26,8 @@ export function ReportOriginalPreview({
   height = L.responsive.reportPreviewHeight,
   onPress,
 }: ReportOriginalPreviewProps) {
-  const { uri, imageScope } = useLegacyImageUri(storedUri)
+  const { uri, hasFailed, noteFailure } = useLegacyImageUri(storedUri)
   const picture = useServicePicture(uri)
-  const [failedScope, setFailedScope] = useState<string | null>(null)
-  const hasFailed = failedScope === imageScope
 
   if (uri && !hasFailed) {
     return (
@@ -46,7 +43,7 @@ export function ReportOriginalPreview({
             uri={picture}
             resizeMode="contain"
             style={StyleSheet.absoluteFill}
-            onError={() => setFailedScope(imageScope)}
+            onError={noteFailure}
           />
         </View>
         <Text style={styles.hint}>{hint}</Text>

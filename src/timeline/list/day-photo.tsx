@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Svg, { Circle, Path } from 'react-native-svg'
 import type { LocalPhoto } from '@/check-in/photos/photo-store'
@@ -9,17 +8,12 @@ import { C } from '@/ui/tokens'
 
 /** A small photo of a day, with a dot in the colour of what it shows. */
 export function DayPhoto({ photo, size }: { photo: LocalPhoto; size: number }) {
-  const { imageScope } = useLegacyImageUri(photo.thumbUri ?? photo.uri)
-  const [failedScope, setFailedScope] = useState<string | null>(null)
+  const { hasFailed, noteFailure } = useLegacyImageUri(photo.thumbUri ?? photo.uri)
   return (
     <View style={{ width: size, height: size }}>
       <View style={styles.frame}>
-        {failedScope === imageScope && <CameraGlyph size={size / 2.4} />}
-        <PhotoThumbnail
-          photo={photo}
-          onError={() => setFailedScope(imageScope)}
-          style={StyleSheet.absoluteFill}
-        />
+        {hasFailed && <CameraGlyph size={size / 2.4} />}
+        <PhotoThumbnail photo={photo} onError={noteFailure} style={StyleSheet.absoluteFill} />
       </View>
       {photo.tag && <View style={[styles.tag, { backgroundColor: photoTagColor(photo.tag) }]} />}
     </View>

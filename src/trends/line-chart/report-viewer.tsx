@@ -108,10 +108,9 @@ interface ReportPhotoProps {
 }
 
 function ReportPhoto({ reportId, storedUri }: ReportPhotoProps) {
-  const { uri, imageScope } = useLegacyImageUri(storedUri)
-  const [failedScope, setFailedScope] = useState<string | null>(null)
+  const { uri, hasFailed, noteFailure } = useLegacyImageUri(storedUri)
   const [isLarge, setLarge] = useState(false)
-  if (!uri || failedScope === imageScope) {
+  if (!uri || hasFailed) {
     return (
       <View style={styles.missing}>
         <Text style={styles.note}>本机未保存原图</Text>
@@ -132,7 +131,7 @@ function ReportPhoto({ reportId, storedUri }: ReportPhotoProps) {
             id={reportId ?? undefined}
             uri={storedUri}
             resizeMode="contain"
-            onError={() => setFailedScope(imageScope)}
+            onError={noteFailure}
             style={StyleSheet.absoluteFill}
           />
         </View>
