@@ -25,6 +25,16 @@ const floors = [
   ['platform'],
 ]
 
+/** What the app has in a form of its own, which screens use instead. */
+const ownWidgets = [
+  { name: 'react-native', importNames: ['Text'], message: "Use '@/ui/text'." },
+  {
+    name: 'react-native',
+    importNames: ['ScrollView', 'FlatList', 'SectionList', 'VirtualizedList'],
+    message: "Use '@/ui/scroll-view'.",
+  },
+]
+
 const neverUp = floors.map((floor, index): OxlintOverride => {
   // A made-up record belongs in the workshop, so the app above it keeps away from it too.
   const closedRooms = new Set([...floors.slice(0, index).flat(), 'dev-seed'])
@@ -35,6 +45,7 @@ const neverUp = floors.map((floor, index): OxlintOverride => {
       'no-restricted-imports': [
         'error',
         {
+          paths: floor.includes('platform') ? [] : ownWidgets,
           patterns: [
             {
               group: [...closedRooms].flatMap((room) => [
@@ -76,6 +87,7 @@ export default defineConfig({
   },
   overrides: [
     ...neverUp,
+    { files: ['src/ui/{text,scroll-view}.tsx'], rules: { 'no-restricted-imports': 'off' } },
     {
       files: ['src/**'],
       rules: {

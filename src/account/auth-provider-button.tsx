@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, Text } from 'react-native'
+import { Pressable, StyleSheet } from 'react-native'
 import { EmailIcon } from '@/account/email-icon'
 import { t } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C, L } from '@/ui/tokens'
 
 interface AuthProviderButtonProps {

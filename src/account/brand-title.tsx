@@ -1,4 +1,5 @@
-import { Animated, type StyleProp, Text, type TextStyle } from 'react-native'
+import { Animated, type StyleProp, type TextStyle } from 'react-native'
+import { Text } from '@/ui/text'
 
 const cjk = '\\u3000-\\u303F\\u3400-\\u9FFF\\uF900-\\uFAFF\\uFF00-\\uFFEF'
 const runs = new RegExp(`[${cjk}]+|[^${cjk}]+`, 'gu')

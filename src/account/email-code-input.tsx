@@ -1,5 +1,6 @@
-import { StyleSheet, Text, TextInput, View } from 'react-native'
+import { StyleSheet, TextInput, View } from 'react-native'
 import { CODE_LENGTH } from '@/account/email-code-flow'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface EmailCodeInputProps {

@@ -1,14 +1,10 @@
 import type { ReactNode } from 'react'
-import {
-  KeyboardAvoidingView,
-  ScrollView,
-  StyleSheet,
-  Text,
-  useWindowDimensions,
-} from 'react-native'
+import { KeyboardAvoidingView, StyleSheet, useWindowDimensions } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { BackButton } from '@/account/back-button'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
+import { ScrollView } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, T } from '@/ui/tokens'
 
 interface FormPageProps {
@@ -33,22 +29,14 @@ export function FormPage({ title, subtitle, maxWidth, onBack, children }: FormPa
   }
   return (
     <KeyboardAvoidingView behavior="padding" style={styles.screen}>
-      <ScrollView
-        keyboardShouldPersistTaps="handled"
-        overScrollMode="never"
-        contentContainerStyle={[styles.column, column]}
-      >
+      <ScrollView overScrollMode="never" contentContainerStyle={[styles.column, column]}>
         <BackButton onPress={onBack} />
         {title && (
           <Text role="heading" style={styles.title}>
             {title}
           </Text>
         )}
-        {subtitle && (
-          <Text textBreakStrategy="balanced" style={styles.subtitle}>
-            {subtitle}
-          </Text>
-        )}
+        {subtitle && <Text style={styles.subtitle}>{subtitle}</Text>}
         {children}
       </ScrollView>
     </KeyboardAvoidingView>

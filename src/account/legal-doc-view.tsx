@@ -1,7 +1,9 @@
-import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import type { LegalDoc, LegalSection } from '@/account/legal-documents'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
+import { ScrollView } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 /** The whole text of one document. It scrolls by itself and fills the room under a header. */

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import {
   type CloudBackupHistoryEntry,
@@ -13,6 +13,8 @@ import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { BrandSpinner } from '@/ui/brand-spinner'
 import { formatDate, t } from '@/ui/locale'
 import { ScreenHeader } from '@/ui/screen-header'
+import { ScrollView } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { useLeavingWork } from '@/ui/use-leaving-work'
 import { useLoadOnFocus } from '@/ui/use-load-on-focus'
@@ -137,9 +139,7 @@ function HistoryCard({ entry, isRestoring, onRestore }: HistoryCardProps) {
       <Text style={styles.title}>{finalizedAt}</Text>
       <Text style={styles.note}>{t('cloudBackup.historyAssets', { count: entry.assetCount })}</Text>
       {!entry.isCurrentDevice && (
-        <Text textBreakStrategy="balanced" style={[styles.note, styles.warning]}>
-          {t('cloudBackup.historyOtherDevice')}
-        </Text>
+        <Text style={[styles.note, styles.warning]}>{t('cloudBackup.historyOtherDevice')}</Text>
       )}
       <Text style={styles.note}>{t('cloudBackup.historyExpires', { date: expiresAt })}</Text>
       <RestoreButton

@@ -1,4 +1,5 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
+import { Text } from '@/ui/text'
 import { C, T } from '@/ui/tokens'
 
 /** What the levels of a signal are called, each behind a dot in its colour. */

@@ -1,4 +1,4 @@
-import { Animated, type LayoutChangeEvent, Pressable, StyleSheet, Text, View } from 'react-native'
+import { Animated, type LayoutChangeEvent, Pressable, StyleSheet, View } from 'react-native'
 import Svg, { Path } from 'react-native-svg'
 import { BODY_WEIGHT_UNITS, normalizeBodyWeightUnit } from '@/body-signals/body-weight'
 import { LevelLegend } from '@/body-signals/level-legend'
@@ -12,6 +12,7 @@ import { H } from '@/ui/haptics'
 import { t, type TextKey } from '@/ui/locale'
 import { useMeasuredWidth } from '@/ui/measured-width'
 import { useSwitchMotion } from '@/ui/motion'
+import { Text } from '@/ui/text'
 import { C, L, M, T } from '@/ui/tokens'
 
 interface PresetRowProps {

@@ -1,4 +1,5 @@
-import { StyleSheet, Text } from 'react-native'
+import { StyleSheet } from 'react-native'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 /** What kind of signal stands before it. */

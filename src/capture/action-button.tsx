@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text } from 'react-native'
+import { Pressable, StyleSheet } from 'react-native'
 import { CaptureIcon, type CaptureIconName } from '@/capture/icons'
 import { BrandSpinner } from '@/ui/brand-spinner'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface ActionButtonProps {

@@ -1,4 +1,4 @@
-import { Animated, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { Animated, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { ActionButton } from '@/capture/action-button'
 import { CaptureIcon } from '@/capture/icons'
@@ -14,6 +14,8 @@ import { t } from '@/ui/locale'
 import { useSwing } from '@/ui/motion'
 import { useReduceMotionEnabled } from '@/ui/reduce-motion'
 import { REPORT_PROCESSING_STEPS } from '@/ui/report-copy'
+import { ScrollView } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { useLowWindow } from '@/ui/use-low-window'
 
@@ -80,9 +82,7 @@ export function ReportProcessingView({
               <Text role="heading" aria-level={2} style={styles.title}>
                 {hasFailed ? errorTitle : title}
               </Text>
-              <Text textBreakStrategy="balanced" style={styles.subtitle}>
-                {errorMessage || queueHint || subtitle}
-              </Text>
+              <Text style={styles.subtitle}>{errorMessage || queueHint || subtitle}</Text>
               {!hasFailed && !queueHint && activeStep > 0 && (
                 <Text style={styles.subtitle}>{t('uploading.mayLeave')}</Text>
               )}

@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { fitFontSize } from '@/ui/fitting-text'
 import { useMeasuredWidth } from '@/ui/measured-width'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface EditorHeaderProps {

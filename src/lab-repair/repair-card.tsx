@@ -1,8 +1,9 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { ProgressBar } from '@/lab-repair/repair-parts'
 import { activeTitle, progressOf } from '@/lab-repair/repair-words'
 import { isRepairOffered, useLabHistoryRepair } from '@/reports/repair-state'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 /** Floats over the tabs for as long as the repair is offered or under way. */

@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router'
 import { useState } from 'react'
-import { ScrollView, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { RepairCard } from '@/lab-repair/repair-card'
 import {
@@ -14,6 +14,8 @@ import { hasRepairCard, isRepairOffered, useLabHistoryRepair } from '@/reports/r
 import { AppModal } from '@/ui/app-modal'
 import { PrimaryButton } from '@/ui/primary-button'
 import { ScreenInSight } from '@/ui/screen-place'
+import { ScrollView } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 export interface LabHistoryRepairHostProps {

@@ -1,4 +1,5 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { Text } from '@/ui/text'
 import { C, L } from '@/ui/tokens'
 
 /** Filled up to a share between 0 and 1. */

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import Svg, { Path } from 'react-native-svg'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 /** The softly green ground of the pictures. */

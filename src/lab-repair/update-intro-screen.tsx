@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react'
-import { ScrollView, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import {
   acknowledgeLabHistoryRepairNotice,
@@ -18,7 +18,9 @@ import {
 } from '@/reports/repair-state'
 import { ButterflyMark } from '@/ui/butterfly-mark'
 import { PrimaryButton } from '@/ui/primary-button'
+import { ScrollView } from '@/ui/scroll-view'
 import { SoftGlow } from '@/ui/soft-glow'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 const PAGES = [
@@ -279,9 +281,7 @@ function MarkPage({ mark, title, text, more, children }: MarkPageProps) {
         <Text role="heading" style={[styles.title, styles.centred]}>
           {title}
         </Text>
-        <Text textBreakStrategy="balanced" style={[styles.text, styles.centred]}>
-          {text}
-        </Text>
+        <Text style={[styles.text, styles.centred]}>{text}</Text>
         {more}
       </View>
       <View style={styles.buttons}>{children}</View>

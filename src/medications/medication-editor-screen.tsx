@@ -1,6 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useRef } from 'react'
-import { Pressable, StyleSheet, Text, TextInput, type TextInputInstance, View } from 'react-native'
+import { Pressable, StyleSheet, TextInput, type TextInputInstance, View } from 'react-native'
 import {
   DateRow,
   FieldRow,
@@ -42,6 +42,7 @@ import { alerts } from '@/platform/alerts'
 import { FormScene } from '@/ui/form-scene'
 import { PrimaryButton } from '@/ui/primary-button'
 import { ReminderStatusNotice } from '@/ui/reminder-status-notice'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { useLeavingWork } from '@/ui/use-leaving-work'
 import { useUnsavedEdits } from '@/ui/use-unsaved-edits'

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
+import { Pressable, StyleSheet, TextInput, View } from 'react-native'
 import Svg, { Path } from 'react-native-svg'
 import {
   FieldRow,
@@ -31,6 +31,7 @@ import { FormScene } from '@/ui/form-scene'
 import { formatDate, t } from '@/ui/locale'
 import { PrimaryButton } from '@/ui/primary-button'
 import { ReminderStatusNotice } from '@/ui/reminder-status-notice'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { isSameForm } from '@/ui/unsaved-edits'
 import { useLeavingWork } from '@/ui/use-leaving-work'

@@ -1,8 +1,9 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { type EducationSource, METRICS_SOURCE_OVERVIEW } from '@/education/education-sources'
 import { links } from '@/platform/links'
 import { BottomSheet } from '@/ui/bottom-sheet'
 import { isEnglish, t } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 const BOUNDARIES = [

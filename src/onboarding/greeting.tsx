@@ -1,4 +1,4 @@
-import { Animated, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { Animated, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useEntranceAnimation } from '@/account/use-entrance-animation'
 import { useOnboardingLayout } from '@/onboarding/use-onboarding-layout'
@@ -8,6 +8,7 @@ import { FloatView } from '@/ui/float-view'
 import { LeafSprig } from '@/ui/leaf-sprig'
 import { t } from '@/ui/locale'
 import { PrimaryButton } from '@/ui/primary-button'
+import { ScrollView } from '@/ui/scroll-view'
 import { SoftGlow } from '@/ui/soft-glow'
 import { C, L } from '@/ui/tokens'
 
@@ -57,7 +58,6 @@ export function Greeting({ onContinue }: { onContinue: () => void }) {
             {t('onboarding.greetingTitle')}
           </Animated.Text>
           <Animated.Text
-            textBreakStrategy="balanced"
             style={[
               styles.body,
               {

@@ -2,15 +2,15 @@ import type { ReactNode } from 'react'
 import {
   KeyboardAvoidingView,
   Pressable,
-  ScrollView,
   StyleSheet,
-  Text,
   useWindowDimensions,
   View,
 } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useOnboardingLayout } from '@/onboarding/use-onboarding-layout'
 import { PrimaryButton } from '@/ui/primary-button'
+import { ScrollView } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface IntroPageProps {
@@ -62,7 +62,6 @@ export function IntroPage({
         <ScrollView
           // Another page begins at its top.
           key={position}
-          keyboardShouldPersistTaps="handled"
           overScrollMode="never"
           style={styles.scroll}
           contentContainerStyle={[styles.column, styles.content, side]}

@@ -1,11 +1,12 @@
 import { useRef } from 'react'
-import { type GestureResponderEvent, StyleSheet, Text, View } from 'react-native'
+import { type GestureResponderEvent, StyleSheet, View } from 'react-native'
 import { type IntroSlide, isIntroSwipe } from '@/onboarding/intro-steps'
 import { SvgIntro1Metrics } from '@/onboarding/pictures/svg-intro-1-metrics'
 import { SvgIntro2Report } from '@/onboarding/pictures/svg-intro-2-report'
 import { SvgIntro3Today } from '@/onboarding/pictures/svg-intro-3-today'
 import { useOnboardingLayout } from '@/onboarding/use-onboarding-layout'
 import { t } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C } from '@/ui/tokens'
 
 const PICTURES = { metrics: SvgIntro1Metrics, report: SvgIntro2Report, today: SvgIntro3Today }

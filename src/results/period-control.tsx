@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { PERIOD_OPTIONS, type PeriodKey } from '@/results/periods'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface PeriodControlProps {

@@ -1,7 +1,8 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { QuietButton } from '@/review/quiet-button'
 import { CentredHeader } from '@/ui/centred-header'
 import { t } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface LoadFailedViewProps {
@@ -21,9 +22,7 @@ export function LoadFailedView({ embedded, onRetry, onBack }: LoadFailedViewProp
             {title}
           </Text>
         )}
-        <Text textBreakStrategy="balanced" style={styles.body}>
-          {t('reportDetail.loadFailedBody')}
-        </Text>
+        <Text style={styles.body}>{t('reportDetail.loadFailedBody')}</Text>
         <View style={styles.buttons}>
           {embedded && <QuietButton label={t('reportDetail.back')} onPress={onBack} />}
           <QuietButton label={t('common.retry')} onPress={onRetry} />

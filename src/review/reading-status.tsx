@@ -1,11 +1,12 @@
 import { useRouter } from 'expo-router'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { ReportReview, ReportReviewState } from '@/review/draft/report-review'
 import { QuietButton } from '@/review/quiet-button'
 import { ReportNotice } from '@/review/report-notice'
 import { ButterflyMark } from '@/ui/butterfly-mark'
 import { t } from '@/ui/locale'
 import { getExtractionErrorCopy } from '@/ui/report-copy'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface ReadingStatusProps {

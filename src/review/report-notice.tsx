@@ -1,4 +1,5 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface ReportNoticeProps {
@@ -11,9 +12,7 @@ export function ReportNotice({ title, body, tone = 'calm' }: ReportNoticeProps) 
   return (
     <View style={[styles.notice, tone === 'alert' && styles.alert]}>
       {title && <Text style={[styles.title, tone === 'alert' && styles.alertText]}>{title}</Text>}
-      <Text textBreakStrategy="balanced" style={styles.body}>
-        {body}
-      </Text>
+      <Text style={styles.body}>{body}</Text>
     </View>
   )
 }

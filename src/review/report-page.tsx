@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { pictureAddress, useServicePicture } from '@/account/service-picture'
 import { ReportImageViewer } from '@/reports/photos/report-image-viewer'
@@ -15,6 +15,7 @@ import { ThumbStrip } from '@/review/table/thumb-strip'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { CentredHeader } from '@/ui/centred-header'
 import { DeleteReportDialog } from '@/ui/delete-report-dialog'
+import { ScrollView } from '@/ui/scroll-view'
 import { C, L } from '@/ui/tokens'
 
 interface ReportPageProps extends ReportViewProps {

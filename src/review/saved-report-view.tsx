@@ -1,4 +1,4 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { SavedReport } from '@/review/draft/report-loading'
 import { ReportNotice } from '@/review/report-notice'
 import { ReportPage } from '@/review/report-page'
@@ -11,6 +11,7 @@ import { DeleteIconButton } from '@/ui/delete-icon'
 import { t } from '@/ui/locale'
 import { PrimaryButton } from '@/ui/primary-button'
 import { reportReviewTitle } from '@/ui/report-copy'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface SavedReportViewProps extends ReportViewProps {

@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { daysUntilVisit } from '@/medications/reminders/visit-reminder-settings'
 import type { MeTabOverview } from '@/shell/me-overview'
 import { LeafSprig } from '@/ui/leaf-sprig'
 import { t } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 /** How long the record goes back, and how soon a doctor will ask for it. Says nothing of either until it was read. */

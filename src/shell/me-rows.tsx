@@ -1,10 +1,11 @@
 import { Children, Fragment, type ReactNode, useEffect, useState } from 'react'
-import { Animated, Easing, Pressable, StyleSheet, Text, View } from 'react-native'
+import { Animated, Easing, Pressable, StyleSheet, View } from 'react-native'
 import { nativeDriver } from '@/platform/animation'
 import { AppSwitch } from '@/ui/app-switch'
 import { H } from '@/ui/haptics'
 import { useReduceMotionEnabled } from '@/ui/reduce-motion'
 import { RowArrow } from '@/ui/row-arrow'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 /** Two pulses. */
@@ -120,11 +121,7 @@ function RowStart({
       </View>
       <View style={styles.words}>
         <Text style={[styles.title, { color: titleColor }]}>{title}</Text>
-        {subtitle && (
-          <Text textBreakStrategy="balanced" style={styles.subtitle}>
-            {subtitle}
-          </Text>
-        )}
+        {subtitle && <Text style={styles.subtitle}>{subtitle}</Text>}
       </View>
     </>
   )

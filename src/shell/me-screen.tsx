@@ -1,10 +1,8 @@
 import { useLocalSearchParams, useRouter } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
 import {
-  ScrollView,
   type ScrollViewInstance,
   StyleSheet,
-  Text,
   useWindowDimensions,
   View,
   type ViewInstance,
@@ -38,8 +36,10 @@ import { DeleteAccountDialog } from '@/ui/delete-account-dialog'
 import { DeleteIconMark } from '@/ui/delete-icon'
 import { shouldShowChinaAppFiling, t } from '@/ui/locale'
 import { ReminderStatusNotice } from '@/ui/reminder-status-notice'
+import { ScrollView } from '@/ui/scroll-view'
 import { getTabSceneTopPadding } from '@/ui/tab-bar'
 import { TabScene } from '@/ui/tab-scene'
+import { Text } from '@/ui/text'
 import { C, T } from '@/ui/tokens'
 import { useLowWindow } from '@/ui/use-low-window'
 

@@ -1,10 +1,12 @@
 import { type ReactNode, useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useAuth } from '@/account/auth-context'
 import { alerts } from '@/platform/alerts'
 import { useAccountUser } from '@/shell/use-account-user'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
+import { ScrollView } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 /** Account and about, on a path that no screen leads to; in Simplified Chinese only. */

@@ -1,4 +1,5 @@
-import { StyleSheet, Text } from 'react-native'
+import { StyleSheet } from 'react-native'
+import { Text } from '@/ui/text'
 import { C } from '@/ui/tokens'
 
 /** Whether a search finds the text: letter case doesn't matter, everything else does. */

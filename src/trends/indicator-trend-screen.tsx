@@ -1,14 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useCallback, useMemo, useState } from 'react'
-import {
-  FlatList,
-  Pressable,
-  RefreshControl,
-  StyleSheet,
-  Text,
-  useWindowDimensions,
-  View,
-} from 'react-native'
+import { Pressable, RefreshControl, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { getIndicatorEducation } from '@/education/indicator-education'
@@ -29,6 +21,8 @@ import { trendsApi } from '@/trends/trends-api'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { BrandSpinner } from '@/ui/brand-spinner'
 import { ScreenHeader } from '@/ui/screen-header'
+import { FlatList } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { useGoBack } from '@/ui/use-go-back'
 import { useLoadOnFocus } from '@/ui/use-load-on-focus'

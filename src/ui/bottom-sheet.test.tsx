@@ -1,12 +1,13 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { type ReactNode, useState } from 'react'
-import { Text, TextInput } from 'react-native'
+import { TextInput } from 'react-native'
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { alerts, answerAlert } from '@/platform/alerts.node'
 import { setReduceMotion } from '@/platform/reduce-motion.node'
 import { BottomSheet } from '@/ui/bottom-sheet'
+import { Text } from '@/ui/text'
 import { M } from '@/ui/tokens'
 import { hasEditsInSheets, useEditsInSheet } from '@/ui/unsaved-edits'
 

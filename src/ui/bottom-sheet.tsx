@@ -2,7 +2,6 @@ import { createContext, type ReactNode, useState } from 'react'
 import {
   Animated,
   KeyboardAvoidingView,
-  ScrollView,
   StyleSheet,
   View,
   useWindowDimensions,
@@ -13,6 +12,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { AppModal } from '@/ui/app-modal'
 import { AsLastShown } from '@/ui/as-last-shown'
 import { outsidePress } from '@/ui/outside-press'
+import { ScrollView } from '@/ui/scroll-view'
 import { useSheetMotion } from '@/ui/sheet-motion'
 import { C, L } from '@/ui/tokens'
 import { SheetEdits, useClosing } from '@/ui/unsaved-edits'
@@ -114,7 +114,6 @@ export function BottomSheet({
               <ScrollView
                 style={styles.scroll}
                 contentContainerStyle={endSpace}
-                keyboardShouldPersistTaps="handled"
                 overScrollMode="never"
               >
                 {content}

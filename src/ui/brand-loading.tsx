@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { ButterflyMark } from '@/ui/butterfly-mark'
 import { t } from '@/ui/locale'
 import { SoftGlow } from '@/ui/soft-glow'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface BrandLoadingProps {
@@ -24,11 +25,7 @@ export function BrandLoading({
       <SoftGlow />
       <View style={styles.content}>
         <ButterflyMark size={markSize} anim="flutter" />
-        {label ? (
-          <Text textBreakStrategy="balanced" style={styles.label}>
-            {label}
-          </Text>
-        ) : null}
+        {label ? <Text style={styles.label}>{label}</Text> : null}
         {onRetry && (
           <View style={styles.actions}>
             <Pressable role="button" onPress={onRetry} style={retryStyle}>

@@ -1,9 +1,10 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import Svg, { Circle, Path } from 'react-native-svg'
 import { DialogText } from '@/ui/center-dialog'
 import { ConfirmDialog } from '@/ui/confirm-dialog'
 import { DeleteIconMark } from '@/ui/delete-icon'
 import { t } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface DeleteReportDialogProps {

@@ -1,14 +1,9 @@
 import type { ReactElement, ReactNode } from 'react'
-import {
-  KeyboardAvoidingView,
-  ScrollView,
-  StyleSheet,
-  useWindowDimensions,
-  View,
-} from 'react-native'
+import { KeyboardAvoidingView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { getAdaptiveLayout, type LayoutPurpose } from '@/ui/adaptive-layout'
 import { ScreenHeader } from '@/ui/screen-header'
+import { ScrollView } from '@/ui/scroll-view'
 import { C, L } from '@/ui/tokens'
 
 interface FormHead {
@@ -40,7 +35,6 @@ export function FormScene({ purpose = 'form', footer, children, ...top }: FormSc
     <KeyboardAvoidingView behavior="padding" style={styles.screen}>
       {top.bar && <View style={[styles.bar, column, { paddingTop: insets.top }]}>{top.bar}</View>}
       <ScrollView
-        keyboardShouldPersistTaps="handled"
         overScrollMode="never"
         contentContainerStyle={[
           styles.column,

@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { BrandSpinner } from '@/ui/brand-spinner'
 import { t } from '@/ui/locale'
 import { PrimaryButton } from '@/ui/primary-button'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 const SHOWN_TRY_MS = 800
@@ -20,9 +21,7 @@ export function LoadFailure({ onRetry }: { onRetry: () => void }) {
   return (
     <View aria-live="polite" style={styles.failure}>
       <Text style={styles.title}>{t('common.dataUnavailable')}</Text>
-      <Text textBreakStrategy="balanced" style={styles.reason}>
-        {t('common.dataUnavailableReason')}
-      </Text>
+      <Text style={styles.reason}>{t('common.dataUnavailableReason')}</Text>
       <PrimaryButton
         label={t('common.retry')}
         loading={isTrying}

@@ -1,6 +1,7 @@
 import { type ComponentRef, type Ref, useImperativeHandle, useRef } from 'react'
-import { ScrollView, type ScrollViewProps, View, type ViewProps } from 'react-native'
+import { type ScrollViewProps, View, type ViewProps } from 'react-native'
 import type { LongListParts } from '@/ui/long-list-parts'
+import { ScrollView } from '@/ui/scroll-view'
 
 /**
  * A browser gives no size to a screen that is out of sight, and says that it stands at its top. A list would take

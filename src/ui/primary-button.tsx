@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, Text } from 'react-native'
+import { Pressable, StyleSheet } from 'react-native'
 import { BrandSpinner } from '@/ui/brand-spinner'
+import { Text } from '@/ui/text'
 import { C, L } from '@/ui/tokens'
 
 interface PrimaryButtonProps {

@@ -1,6 +1,5 @@
 // @vitest-environment jsdom
 import { act, cleanup, render, screen } from '@testing-library/react'
-import { Text } from 'react-native'
 import { afterEach, expect, test, vi } from 'vitest'
 import { setReduceMotion } from '@/platform/reduce-motion.node'
 import { BrandSpinner } from '@/ui/brand-spinner'
@@ -10,6 +9,7 @@ import { PillPopView } from '@/ui/pill-pop-view'
 import { RiseInView } from '@/ui/rise-in-view'
 import { SelectionMotion } from '@/ui/selection-motion'
 import { TabIconMotion } from '@/ui/tab-icon-motion'
+import { Text } from '@/ui/text'
 
 // The toolkit skips every animation under test unless it takes the run for an ordinary one.
 vi.hoisted(() => void vi.stubEnv('NODE_ENV', 'development'))

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
-import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { BackPill } from '@/ui/back-pill'
+import { Text } from '@/ui/text'
 import { C, T } from '@/ui/tokens'
 
 interface ScreenHeaderProps {
@@ -43,9 +44,7 @@ export function ScreenHeader({
             {right != null && <View style={styles.rigid}>{right}</View>}
           </View>
           {typeof subtitle === 'string' ? (
-            <Text textBreakStrategy="balanced" style={styles.subtitle}>
-              {subtitle}
-            </Text>
+            <Text style={styles.subtitle}>{subtitle}</Text>
           ) : (
             subtitle && <View style={styles.subtitleNode}>{subtitle}</View>
           )}

@@ -1,13 +1,13 @@
 import type { Ref } from 'react'
 import {
   StyleSheet,
-  Text,
   TextInput,
   type TextInputInstance,
   type TextInputProps,
   View,
 } from 'react-native'
 import { fieldStyle } from '@/ui/field-style'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface SheetFieldProps extends Omit<TextInputProps, 'aria-label'> {

@@ -1,12 +1,7 @@
 import { type ReactNode, useContext } from 'react'
-import {
-  ScrollView,
-  type StyleProp,
-  StyleSheet,
-  useWindowDimensions,
-  type ViewStyle,
-} from 'react-native'
+import { type StyleProp, StyleSheet, useWindowDimensions, type ViewStyle } from 'react-native'
 import { SheetRoom } from '@/ui/bottom-sheet'
+import { ScrollView } from '@/ui/scroll-view'
 import { L } from '@/ui/tokens'
 
 /** The least height in which a title and buttons may stand still and leave a field and its neighbours in sight. */
@@ -36,7 +31,6 @@ export function SheetForm({ head, foot, style, contentStyle, children }: SheetFo
       <ScrollView
         style={[styles.scroll, !isLow && styles.belowHead, style]}
         contentContainerStyle={[styles.fields, contentStyle]}
-        keyboardShouldPersistTaps="handled"
         overScrollMode="never"
       >
         {isLow && head}

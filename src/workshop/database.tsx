@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react'
-import { ScrollView, Text } from 'react-native'
 import { driver } from '@/platform/database'
 import { type DatabaseCase, databaseCases } from '@/platform/database-cases'
 import { makeDatabases } from '@/platform/database-opening'
+import { ScrollView } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 
 const databases = makeDatabases(driver, 300)
 

@@ -1,4 +1,5 @@
-import { ScrollView, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
+import { ScrollView } from '@/ui/scroll-view'
 import { C } from '@/ui/tokens'
 import { BrandSamples } from '@/workshop/samples/brand-samples'
 import { DialogSamples } from '@/workshop/samples/dialog-samples'

@@ -1,10 +1,12 @@
 import { useEffect, useMemo, useState } from 'react'
-import { ScrollView, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { drawPaper } from '@/dev-seed/ten-years/drawn-pictures'
 import { files } from '@/platform/files'
 import type { ChartObservation } from '@/trends/chart-observation'
 import { LineChart } from '@/trends/line-chart/line-chart'
+import { ScrollView } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 const DAY_MS = 24 * 60 * 60 * 1000

@@ -1,11 +1,12 @@
 import type { ReactNode } from 'react'
-import { ScrollView, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { MetricCardGrid } from '@/metrics/cards/metric-card-grid'
 import { MetricIndicatorRow } from '@/metrics/cards/metric-indicator-row'
 import { BloodPressureRow } from '@/metrics/categories/blood-pressure-row'
 import type { MetricItem } from '@/metrics/metric-item'
 import type { ChartObservation } from '@/trends/chart-observation'
+import { ScrollView } from '@/ui/scroll-view'
 import { C, L } from '@/ui/tokens'
 
 const LATEST_DAY = new Date('2026-03-05')

@@ -1,4 +1,3 @@
-import { Text } from 'react-native'
 import { clipboard } from '@/platform/clipboard'
 import { dateDialog } from '@/platform/date-dialog'
 import { files } from '@/platform/files'
@@ -9,6 +8,7 @@ import { keyValue } from '@/platform/key-value'
 import { pictures } from '@/platform/pictures'
 import { secureStore } from '@/platform/secure-store'
 import { outcome, type TestCase } from '@/platform/test-case'
+import { Text } from '@/ui/text'
 
 async function run(cases: readonly TestCase[]) {
   const results: [string, unknown][] = []

@@ -1,6 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useEffect, useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { drawPaper } from '@/dev-seed/ten-years/drawn-pictures'
 import { files } from '@/platform/files'
 import { pictures } from '@/platform/pictures'
@@ -9,6 +9,8 @@ import { type ReportCategory, reportCategoryLabel } from '@/results/report-categ
 import { ReportCategoryMark } from '@/results/report-category-mark'
 import { InfoEditModal } from '@/review/editors/info-edit-modal'
 import { LocalObservationEditModal } from '@/review/editors/local-observation-edit-modal'
+import { ScrollView } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, T } from '@/ui/tokens'
 import {
   ReportTableSamples,

@@ -1,14 +1,16 @@
 import { useEffect, useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, Text } from 'react-native'
+import { Pressable, StyleSheet } from 'react-native'
 import { readLocalSession } from '@/account/local-session'
 import { tokenStorage } from '@/account/token-storage'
 import { runSampleSet, type SampleSet, sampleSets } from '@/dev-seed/sample-sets'
 import { appWindow } from '@/platform/app-window'
 import { listLocalLabReportsWithCounts } from '@/reports/lab-report-store'
-// Without what it provides, no record opens.
-import '@/shell/app'
 import { setCurrentUser } from '@/store/local-db'
 import { trendsApi } from '@/trends/trends-api'
+// Without what it provides, no record opens.
+import '@/shell/app'
+import { ScrollView } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 async function openRecord() {

@@ -1,9 +1,10 @@
 import { useState } from 'react'
-import { ScrollView, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
 import type { CheckIn } from '@/check-in/check-in'
 import { SymptomChoices } from '@/check-in/controls/symptom-choices'
 import { TodayEditorPanel } from '@/check-in/today/editor-panel'
 import { TodayRecordOverview } from '@/check-in/today/record-overview'
+import { ScrollView } from '@/ui/scroll-view'
 import { C } from '@/ui/tokens'
 
 const saved: CheckIn = {

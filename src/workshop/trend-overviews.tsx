@@ -1,8 +1,10 @@
 import { useLocalSearchParams } from 'expo-router'
-import { ScrollView, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { MultiResultTrendOverview } from '@/trends/tracks/multi-result-trend-overview'
 import type { OverviewMode } from '@/trends/tracks/overview-model'
+import { ScrollView } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, T } from '@/ui/tokens'
 import { trendSamples } from '@/workshop/samples/trend-samples'
 

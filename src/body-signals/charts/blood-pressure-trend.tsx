@@ -1,5 +1,5 @@
 import { Fragment, useState } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import Svg, { Circle, Line, Text as SvgText } from 'react-native-svg'
 import {
   AXIS_NUMBER,
@@ -18,6 +18,7 @@ import {
 import { numericValuesByDate, trailingBodySignalDates } from '@/body-signals/date-buckets'
 import type { BodySignalEntry } from '@/body-signals/signal-entries'
 import { t } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C, T } from '@/ui/tokens'
 
 const DAYS = 14
@@ -124,7 +125,7 @@ export function BloodPressureTrend({ entries, width, today }: BloodPressureTrend
       </View>
       <View style={styles.span}>
         <Text style={styles.end}>{formatCalendarDate(dates[0]!)}</Text>
-        <Text textBreakStrategy="balanced" style={styles.peak}>
+        <Text style={styles.peak}>
           {t('timeline.bloodPressurePeak', {
             date: formatCalendarDate(peak.date),
             high: peak.high,

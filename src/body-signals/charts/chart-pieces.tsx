@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import type { BodySignalEntry } from '@/body-signals/signal-entries'
 import { estimateTextWidth } from '@/ui/fitting-text'
 import { formatDate, getLocaleTag, t } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 export const CHART_GRID_COLOR = 'rgba(34,49,43,0.06)'
@@ -67,11 +68,7 @@ export function Legend({ color, label, square = false }: LegendProps) {
 }
 
 export function ChartNote({ children }: { children: ReactNode }) {
-  return (
-    <Text textBreakStrategy="balanced" style={styles.note}>
-      {children}
-    </Text>
-  )
+  return <Text style={styles.note}>{children}</Text>
 }
 
 export function NoteStrong({ children }: { children: string }) {

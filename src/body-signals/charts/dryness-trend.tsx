@@ -1,5 +1,5 @@
 import { Fragment } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import Svg, { Line, Rect, Text as SvgText } from 'react-native-svg'
 import {
   AXIS_NUMBER,
@@ -22,6 +22,7 @@ import {
 import type { BodySignalField } from '@/body-signals/preset-signals'
 import type { BodySignalEntry } from '@/body-signals/signal-entries'
 import { t } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C, T } from '@/ui/tokens'
 
 const FIELD_COLORS = [C.sage, C.sky, C.amber]

@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { ChartEnds } from '@/body-signals/charts/chart-pieces'
 import type { BodySignalField } from '@/body-signals/preset-signals'
 import { t } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C } from '@/ui/tokens'
 
 const NAME_WIDTH = 30

@@ -1,5 +1,5 @@
 import { type ReactNode, useMemo, useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { normalizeBodyWeightUnit } from '@/body-signals/body-weight'
 import { BloodPressureTrend } from '@/body-signals/charts/blood-pressure-trend'
 import { DietTrend } from '@/body-signals/charts/diet-trend'
@@ -11,6 +11,7 @@ import { PRESET_BODY_SIGNAL_BY_ID } from '@/body-signals/preset-signals'
 import type { BodySignalEntry } from '@/body-signals/signal-entries'
 import type { BodySignalPreference } from '@/body-signals/signal-preferences'
 import { t } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C, T } from '@/ui/tokens'
 
 interface PresetBodySignalTrendsProps {

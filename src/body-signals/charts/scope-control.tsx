@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { t, type TextKey } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C, L } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
 

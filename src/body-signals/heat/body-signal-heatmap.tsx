@@ -1,5 +1,5 @@
 import { useCallback, useMemo, useState } from 'react'
-import { StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { PresetBodySignalTrends } from '@/body-signals/charts/preset-body-signal-trends'
 import type { CustomBodySignal } from '@/body-signals/custom-signal-store'
 import { BodySignalCard, type HeatMode } from '@/body-signals/heat/body-signal-card'
@@ -17,6 +17,7 @@ import { BottomSheet } from '@/ui/bottom-sheet'
 import { t } from '@/ui/locale'
 import { useReduceMotionEnabled } from '@/ui/reduce-motion'
 import { configureSoftLayoutTransition } from '@/ui/soft-layout-transition'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface BodySignalHeatmapProps {
@@ -68,9 +69,7 @@ export function BodySignalHeatmap({
   const shown = signals.find(({ id }) => id === selected)
   return (
     <View>
-      <Text textBreakStrategy="balanced" style={styles.intro}>
-        {t('timeline.signalIntro')}
-      </Text>
+      <Text style={styles.intro}>{t('timeline.signalIntro')}</Text>
       <PresetBodySignalTrends
         entries={presetEntries}
         preferences={presetPreferences}

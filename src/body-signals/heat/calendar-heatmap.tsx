@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { HeatLegend } from '@/body-signals/heat/heat-legend'
 import { heatColorForDate, type HeatmapSignal, signalLevel } from '@/body-signals/heat/heat-signals'
 import {
@@ -8,6 +8,7 @@ import {
   writeCalendarDay,
 } from '@/store/calendar-month'
 import { formatDate, t } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 export const WEEKDAYS = ['一', '二', '三', '四', '五', '六', '日']

@@ -1,4 +1,4 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { WEEKDAYS } from '@/body-signals/heat/calendar-heatmap'
 import { HeatLegend } from '@/body-signals/heat/heat-legend'
 import {
@@ -9,6 +9,7 @@ import {
 } from '@/body-signals/heat/heat-signals'
 import { addDays, dayNumber, weekdayOfDay } from '@/store/calendar-days'
 import { formatDate, t } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C } from '@/ui/tokens'
 
 const WEEKS = 13

@@ -1,7 +1,8 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { HeatLegendItem } from '@/body-signals/heat/heat-signals'
 import { SIGNAL_HEAT } from '@/body-signals/signal-levels'
 import { t } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C } from '@/ui/tokens'
 
 export function HeatLegend({ items }: { items: readonly HeatLegendItem[] }) {

@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react'
-import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
+import { Pressable, StyleSheet, TextInput, View } from 'react-native'
 import { dateDialog } from '@/platform/date-dialog'
 import { listRecentArchiveHospitals } from '@/reports/papers/image-archive-store'
 import { todayISO } from '@/store/ids-and-times'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
 

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { FormScene } from '@/ui/form-scene'
+import { Text } from '@/ui/text'
 import { C, L } from '@/ui/tokens'
 
 interface ArchivePageProps {

@@ -1,8 +1,9 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { CaptureIcon } from '@/capture/icons'
 import { AppModal } from '@/ui/app-modal'
 import { BrandSpinner } from '@/ui/brand-spinner'
 import { ButterflyMark } from '@/ui/butterfly-mark'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 export function GuidanceCard({ onClose }: { onClose: () => void }) {

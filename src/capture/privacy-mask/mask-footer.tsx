@@ -1,7 +1,8 @@
 import { type ReactNode, useSyncExternalStore } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { CaptureIcon } from '@/capture/icons'
 import type { MaskEditor } from '@/capture/privacy-mask/mask-editor'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 const { brushSmall, brushMedium, brushLarge, maxMasks } = L.privacyMask

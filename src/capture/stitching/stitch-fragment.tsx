@@ -1,8 +1,9 @@
-import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
+import { Image, Pressable, StyleSheet, View } from 'react-native'
 import Svg, { Line } from 'react-native-svg'
 import type { HandedOver } from '@/capture/handed-over'
 import { CaptureIcon, type CaptureIconName } from '@/capture/icons'
 import type { StitchDirection } from '@/capture/stitching/stitch-layout'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { useViewUri } from '@/ui/use-view-uri'
 

@@ -1,6 +1,6 @@
 import { useNavigation, useRouter } from 'expo-router'
 import { useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { ActionButton } from '@/capture/action-button'
 import { newPicture } from '@/capture/captured-picture'
@@ -19,6 +19,8 @@ import { ReportImageViewer } from '@/reports/photos/report-image-viewer'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { CentredHeader } from '@/ui/centred-header'
 import { pickImages } from '@/ui/pick-image'
+import { ScrollView } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 const QUALITY = 0.9

@@ -1,9 +1,11 @@
 import { useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import type { UploadPreview } from '@/capture/upload-tab/upload-preview'
 import { ReportImageViewer } from '@/reports/photos/report-image-viewer'
 import { LegacyCompatibleImage, useLegacyImageUri } from '@/store/legacy-compatible-image'
 import { t } from '@/ui/locale'
+import { ScrollView } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface MaterialPreviewPaneProps {

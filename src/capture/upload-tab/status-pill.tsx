@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { clock } from '@/platform/clock'
 import { formatReportStatus } from '@/results/report-labels'
 import { t } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C, L } from '@/ui/tokens'
 
 const SETTLES_AFTER_MS = 2000

@@ -1,5 +1,5 @@
 import { memo, type ReactNode } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import type { UploadGroup } from '@/capture/upload-tab/paper-groups'
 import { HospitalIcon, PaperThumb } from '@/capture/upload-tab/paper-icons'
 import { StatusPill } from '@/capture/upload-tab/status-pill'
@@ -8,6 +8,7 @@ import { medicalDocumentBeginning } from '@/reports/papers/medical-document-sect
 import { formatReportType } from '@/results/report-labels'
 import { formatDate, t } from '@/ui/locale'
 import { RowArrow } from '@/ui/row-arrow'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface UploadGroupCardProps {
@@ -43,7 +44,7 @@ export const UploadGroupCard = memo(function UploadGroupCard({
       >
         <HospitalIcon />
         <View style={styles.words}>
-          <Text numberOfLines={2} textBreakStrategy="balanced" style={styles.hospital}>
+          <Text numberOfLines={2} style={styles.hospital}>
             {group.hospitalName}
           </Text>
           <Text style={styles.detail}>{facts.filter(Boolean).join(' · ')}</Text>
@@ -140,7 +141,7 @@ function PaperRow({ thumb, title, detail, pill, isSelected, onPress }: PaperRowP
     >
       {thumb}
       <View style={styles.words}>
-        <Text numberOfLines={2} textBreakStrategy="balanced" style={styles.title}>
+        <Text numberOfLines={2} style={styles.title}>
           {title}
         </Text>
         <Text numberOfLines={1} style={styles.detail}>

@@ -1,6 +1,7 @@
-import { StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import Svg, { Circle, G, Path, Rect } from 'react-native-svg'
 import { isEnglish, t } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 /** Stands where nothing was sent in yet. */
@@ -11,12 +12,12 @@ export function UploadInvitation() {
   return (
     <View style={[styles.invitation, { paddingTop: size.top }]}>
       <PaperHero height={size.hero} />
-      <Text textBreakStrategy="balanced" style={[styles.title, { marginTop: size.afterHero }]}>
+      <Text style={[styles.title, { marginTop: size.afterHero }]}>
         {t('uploadScreen.emptyTitlePrefix')}
         <Text style={styles.accent}>{t('uploadScreen.emptyTitleAccent')}</Text>
       </Text>
       {/* A narrow screen has no room for its first line, and would leave a single word on the second. */}
-      <Text textBreakStrategy="balanced" style={styles.body}>
+      <Text style={styles.body}>
         {width < 480 ? body.replace('\n', isEnglish() ? ' ' : '') : body}
       </Text>
       <Text style={[styles.supported, { marginTop: size.beforeChips }]}>

@@ -1,9 +1,10 @@
 import stickerBlob from '@assets/images/sticker-blob.png'
-import { Image, StyleSheet, Text, View } from 'react-native'
+import { Image, StyleSheet, View } from 'react-native'
 import Svg, { Circle, Path } from 'react-native-svg'
 import { ChoiceButton } from '@/check-in/controls/choice-button'
 import { MOODS, type MoodValue } from '@/check-in/moods'
 import { t } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C } from '@/ui/tokens'
 
 interface MoodStickerProps {

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, Text } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { ChoiceButton } from '@/check-in/controls/choice-button'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
 
@@ -43,7 +44,6 @@ export function SymptomChip({
       {variant !== 'default' && <TouchSlop by={6} />}
       {icon}
       <Text
-        textBreakStrategy="balanced"
         style={[
           variant === 'default' ? styles.label : styles.smallLabel,
           active && (isScale ? styles.chosenLevelLabel : styles.chosenLabel),

@@ -1,6 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
-import { StyleSheet, Text, TextInput, View } from 'react-native'
+import { StyleSheet, TextInput, View } from 'react-native'
 import { type CustomBodySignal, listCustomBodySignals } from '@/body-signals/custom-signal-store'
 import {
   type BodySignalPreference,
@@ -23,6 +23,7 @@ import { useRecoveredDetail } from '@/store/use-recovered-detail'
 import { BrandSpinner } from '@/ui/brand-spinner'
 import { FormScene } from '@/ui/form-scene'
 import { formatDate, t } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { useGoBack } from '@/ui/use-go-back'
 

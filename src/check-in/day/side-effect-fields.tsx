@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { CheckInMedication } from '@/check-in/check-in'
 import type { CheckInSymptoms } from '@/check-in/check-in-symptoms'
 import type { EditDay } from '@/check-in/day/day-edits'
@@ -8,6 +8,7 @@ import { withoutSideEffect, withSideEffects } from '@/check-in/side-effect-chang
 import { todayStyles } from '@/check-in/today-styles'
 import { MedicationSideEffectCheckInCard } from '@/medications/side-effects/medication-side-effect-check-in-card'
 import { t } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface SideEffectFieldsProps {

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { CaptureIcon } from '@/capture/icons'
 import { CaptureSheet } from '@/check-in/photos/capture-sheet'
 import type { LocalPhoto } from '@/check-in/photos/photo-store'
@@ -8,6 +8,8 @@ import { PhotoThumbnail } from '@/check-in/photos/photo-thumbnail'
 import { todayStyles } from '@/check-in/today-styles'
 import type { ImageSource } from '@/ui/pick-image'
 import { RiseInView } from '@/ui/rise-in-view'
+import { ScrollView } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, M, T } from '@/ui/tokens'
 
 interface PhotoRecordsProps {
@@ -110,9 +112,7 @@ function FirstPhotoCard({ onPress }: { onPress: () => void }) {
       </View>
       <View style={styles.firstWords}>
         <Text style={styles.firstTitle}>拍一张今天的样子</Text>
-        <Text textBreakStrategy="balanced" style={styles.firstHint}>
-          哪里不舒服，让医生更了解你
-        </Text>
+        <Text style={styles.firstHint}>哪里不舒服，让医生更了解你</Text>
       </View>
       <View style={styles.plus}>
         <Text style={styles.plusSign}>+</Text>

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { BoolRow } from '@/check-in/controls/bool-row'
 import { ChoiceButton } from '@/check-in/controls/choice-button'
 import { MoodSticker } from '@/check-in/controls/mood-sticker'
@@ -9,6 +9,7 @@ import { NumberInput } from '@/check-in/today/number-input'
 import { useChoice, useEntry } from '@/check-in/today/use-today'
 import { TEMPERATURE_LIMITS } from '@/check-in/typed-number'
 import { t, type TextKey } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 /** In their order, by the preset that switches them on. */

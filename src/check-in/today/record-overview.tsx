@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import type { CheckIn } from '@/check-in/check-in'
 import { formatDate, t } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface TodayRecordOverviewProps {

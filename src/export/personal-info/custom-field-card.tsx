@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import type { PersonalInfoCustomField } from '@/account/personal-info'
 import { SheetField } from '@/ui/sheet-field'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface CustomFieldCardProps {

@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router'
 import { useState, useSyncExternalStore } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { loadPersonalInfoForExport } from '@/account/personal-info-store'
 import { AiProcessingConsentSheet } from '@/capture/sending/ai-processing-consent-sheet'
 import { DEFAULT_EXPORT_OPTIONS, type ExportOptions } from '@/export/export-options'
@@ -34,6 +34,7 @@ import {
 import { FormScene } from '@/ui/form-scene'
 import { PrimaryButton } from '@/ui/primary-button'
 import { SheetField } from '@/ui/sheet-field'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { useUnsavedEdits } from '@/ui/use-unsaved-edits'
 

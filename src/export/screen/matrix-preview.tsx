@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { exportPointUnit, exportPointValue, joinTexts } from '@/export/document/report-texts'
 import { Hint } from '@/export/screen/option-parts'
 import {
@@ -8,6 +8,8 @@ import {
   exportTrendGroupDateBuckets,
   pointsOf,
 } from '@/export/trend-read-model'
+import { ScrollView } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 const MOST_ROWS = 4
@@ -39,7 +41,7 @@ export function LabMatrixPreview({ model }: { model: ExportTrendReadModel }) {
           </Cell>
           {rows.map(({ id, displayName }) => (
             <Cell key={id} height={rowHeight}>
-              <Text textBreakStrategy="balanced" numberOfLines={2} style={styles.name}>
+              <Text numberOfLines={2} style={styles.name}>
                 {displayName}
               </Text>
             </Cell>

@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { AppSwitch } from '@/ui/app-switch'
 import { Chip } from '@/ui/chip'
 import { ChoiceMark } from '@/ui/choice-mark'
 import { H } from '@/ui/haptics'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { keepWordsWhole } from '@/ui/whole-words'
 
@@ -71,9 +72,7 @@ export function Toggle({ label, badge, sublabel, value, disabled = false, onTogg
           <Text style={styles.label}>{label}</Text>
           {badge && <Tag>{badge}</Tag>}
         </View>
-        <Text textBreakStrategy="balanced" style={styles.hint}>
-          {sublabel}
-        </Text>
+        <Text style={styles.hint}>{sublabel}</Text>
       </View>
       <AppSwitch
         value={value}
@@ -139,9 +138,7 @@ export function CategoryCard({ name, examples, selected, onPress }: CategoryCard
     >
       <View style={styles.words}>
         <Text style={styles.label}>{name}</Text>
-        <Text textBreakStrategy="balanced" style={styles.examples}>
-          {keepWordsWhole(examples)}
-        </Text>
+        <Text style={styles.examples}>{keepWordsWhole(examples)}</Text>
       </View>
       <ChoiceMark selected={selected} />
     </Pressable>

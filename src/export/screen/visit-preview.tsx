@@ -1,7 +1,8 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { Hint, Tag } from '@/export/screen/option-parts'
 import type { ExportVisitPreview } from '@/export/visits'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 /** Say nothing of what a paper is. */

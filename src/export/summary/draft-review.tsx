@@ -2,9 +2,7 @@ import { useState } from 'react'
 import {
   KeyboardAvoidingView,
   Pressable,
-  ScrollView,
   StyleSheet,
-  Text,
   TextInput,
   useWindowDimensions,
   View,
@@ -21,6 +19,8 @@ import { AppModal } from '@/ui/app-modal'
 import { AsLastShown } from '@/ui/as-last-shown'
 import { DialogButton } from '@/ui/center-dialog'
 import { fieldStyle } from '@/ui/field-style'
+import { ScrollView } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { isSameForm, SheetEdits, useClosing, useEditsInSheet } from '@/ui/unsaved-edits'
 
@@ -94,11 +94,7 @@ function DraftReview({
           {response.generatedBy === 'model' ? 'AI 草稿' : '规则模板'}
         </Text>
       </View>
-      <ScrollView
-        keyboardShouldPersistTaps="handled"
-        overScrollMode="never"
-        contentContainerStyle={[styles.body, column]}
-      >
+      <ScrollView overScrollMode="never" contentContainerStyle={[styles.body, column]}>
         <Lines
           title="范围说明"
           items={draft.overview ? [draft.overview] : []}

@@ -1,7 +1,8 @@
 import { Children, Fragment, type ReactNode } from 'react'
-import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { AppSwitch } from '@/ui/app-switch'
 import { H } from '@/ui/haptics'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 export function GroupLabel({ children }: { children: string }) {
@@ -37,11 +38,7 @@ export function FormRow({ title, note, children }: FormRowProps) {
     <View style={styles.row}>
       <View style={styles.words}>
         <Text style={styles.title}>{title}</Text>
-        {note && (
-          <Text textBreakStrategy="balanced" style={styles.note}>
-            {note}
-          </Text>
-        )}
+        {note && <Text style={styles.note}>{note}</Text>}
       </View>
       {children}
     </View>

@@ -1,4 +1,4 @@
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import type { MedicationShape } from '@/medications/medication'
 import {
   colorKeyToValue,
@@ -6,6 +6,8 @@ import {
   resolveMedicationColorKey,
 } from '@/medications/medication-colours'
 import { PillVisual } from '@/medications/pills/pill-visual'
+import { ScrollView } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { useCentredStrip } from '@/ui/use-centred-strip'
 

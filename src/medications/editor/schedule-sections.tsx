@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import Svg, { Circle, Path } from 'react-native-svg'
 import { fmtDose } from '@/medications/dose-text'
 import { doseStepForShape, hasMixedDoseAmounts, MAX_DOSE_COUNT } from '@/medications/doses'
@@ -47,6 +47,7 @@ import { MedicationDosePicker } from '@/medications/pickers/medication-dose-pick
 import { MedicationTimePicker } from '@/medications/pickers/medication-time-picker'
 import { PillVisual } from '@/medications/pills/pill-visual'
 import { slotsByTime } from '@/medications/schedule'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface SectionProps {

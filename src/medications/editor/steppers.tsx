@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import Svg, { Path } from 'react-native-svg'
 import { fmtDose } from '@/medications/dose-text'
 import {
@@ -8,6 +8,7 @@ import {
   normalizeDoseForShape,
 } from '@/medications/doses'
 import type { MedicationShape } from '@/medications/medication'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
 

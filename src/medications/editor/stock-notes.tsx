@@ -1,6 +1,7 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import Svg, { Circle, Path } from 'react-native-svg'
 import type { MedicationStockEstimate } from '@/medications/stock'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface StockEstimateBandProps {

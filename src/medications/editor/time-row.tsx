@@ -1,8 +1,9 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { ValueButton } from '@/medications/editor/form-rows'
 import { InlineDoseStepper } from '@/medications/editor/steppers'
 import type { MedicationShape } from '@/medications/medication'
 import { DeleteIconMark } from '@/ui/delete-icon'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
 

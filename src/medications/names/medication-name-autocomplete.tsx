@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
-import { Pressable, StyleSheet, Text, View, type ViewStyle } from 'react-native'
+import { Pressable, StyleSheet, View, type ViewStyle } from 'react-native'
 import { getMedicationNameSuggestions } from '@/medications/names/medication-names'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface MedicationNameAutocompleteProps {

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { PickerHeader, PickerSheet } from '@/medications/pickers/picker-sheet'
 import {
   type CalendarMonth,
@@ -10,6 +10,8 @@ import {
   writeCalendarDay,
 } from '@/store/calendar-month'
 import { todayISO } from '@/store/ids-and-times'
+import { ScrollView } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface MedicationDatePickerProps {

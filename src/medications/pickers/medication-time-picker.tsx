@@ -1,5 +1,5 @@
 import { useContext, useRef, useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { formatMedicationTime, parseMedicationTime } from '@/medications/pickers/medication-time'
 import { PickerHeader, PickerSheet } from '@/medications/pickers/picker-sheet'
 import {
@@ -12,6 +12,7 @@ import {
   wheelBand,
 } from '@/medications/pickers/wheel'
 import { SheetRoom } from '@/ui/bottom-sheet'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface MedicationTimePickerProps {

@@ -1,6 +1,7 @@
 import { Fragment, useState, type ReactNode } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { BottomSheet } from '@/ui/bottom-sheet'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface PickerSheetProps {

@@ -12,14 +12,14 @@ import {
   type NativeScrollEvent,
   type NativeSyntheticEvent,
   Pressable,
-  ScrollView,
   type ScrollViewInstance,
   StyleSheet,
-  Text,
   View,
 } from 'react-native'
 import { medicationTimeIndexFromOffset } from '@/medications/pickers/medication-time'
 import { H } from '@/ui/haptics'
+import { ScrollView } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 export const WHEEL_ROW_HEIGHT = L.touchMin + L.space.xxs

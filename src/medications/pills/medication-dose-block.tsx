@@ -1,10 +1,11 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { fmtDose } from '@/medications/dose-text'
 import type { MedicationShape } from '@/medications/medication'
 import { darkText, tint } from '@/medications/medication-colours'
 import { PillVisual } from '@/medications/pills/pill-visual'
 import { PillPopView } from '@/ui/pill-pop-view'
 import { triggerTodayToggleHaptic } from '@/ui/screen-haptics'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface MedicationDoseBlockProps {

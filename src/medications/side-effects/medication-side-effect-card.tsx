@@ -1,11 +1,12 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import type { MedicationSource } from '@/medications/side-effects/side-effect-catalogue'
 import {
   getMedicationSideEffectMatch,
   type MedicationSideEffectMatch,
 } from '@/medications/side-effects/side-effect-matching'
 import { links } from '@/platform/links'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 /** What is publicly known of the medicine whose name is being typed; nothing for one that isn't known. */
@@ -27,9 +28,7 @@ export function MedicationSideEffectCard({ medicationName }: { medicationName: s
           <Text style={styles.badgeSign}>i</Text>
         </View>
         <View style={styles.headWords}>
-          <Text textBreakStrategy="balanced" style={styles.title}>
-            {canonicalName}用药提示
-          </Text>
+          <Text style={styles.title}>{canonicalName}用药提示</Text>
           <Text style={styles.caption}>常见副作用与需要留意的信号</Text>
         </View>
         <Text style={styles.chevron}>{isOpen ? '⌃' : '⌄'}</Text>
@@ -72,9 +71,7 @@ function Content({ match }: { match: MedicationSideEffectMatch }) {
       )}
       <View style={styles.safety}>
         <View style={styles.rail} />
-        <Text textBreakStrategy="balanced" style={styles.safetyText}>
-          不要自行停药或调药。不适明显或持续时，请联系医生。
-        </Text>
+        <Text style={styles.safetyText}>不要自行停药或调药。不适明显或持续时，请联系医生。</Text>
       </View>
       <View>
         {sources.map((source) => (
@@ -109,12 +106,7 @@ function EffectList({ title, note, effects, isUrgent = false }: EffectListProps)
       <View style={styles.effects}>
         {effects.map((effect) => (
           <View key={effect} style={[styles.effect, isUrgent && styles.urgentEffect]}>
-            <Text
-              textBreakStrategy="balanced"
-              style={[styles.effectText, isUrgent && styles.urgentText]}
-            >
-              {effect}
-            </Text>
+            <Text style={[styles.effectText, isUrgent && styles.urgentText]}>{effect}</Text>
           </View>
         ))}
       </View>

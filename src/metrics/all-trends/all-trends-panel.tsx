@@ -1,11 +1,9 @@
 import { type Ref, useCallback, useEffect, useMemo, useState } from 'react'
 import {
-  FlatList,
   type FlatListProps,
   type ListRenderItem,
   type StyleProp,
   StyleSheet,
-  Text,
   View,
   type ViewStyle,
 } from 'react-native'
@@ -25,6 +23,8 @@ import type { TrendResultType } from '@/trends/trend-records'
 import type { UniversalTrendSummary } from '@/trends/trends-api'
 import { BrandSpinner } from '@/ui/brand-spinner'
 import { isEnglish, t, type TextKey } from '@/ui/locale'
+import { FlatList } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface AllTrendsPanelProps extends Pick<
@@ -143,7 +143,7 @@ export function AllTrendsPanel({
         <View style={[frameStyle, styles.empty]}>
           {!itemsLoaded && <BrandSpinner size="large" />}
           {itemsLoaded && favoritesLoaded && (
-            <Text textBreakStrategy="balanced" style={styles.emptyText}>
+            <Text style={styles.emptyText}>
               {t(isSearching ? 'metricHome.allTrendsNoMatches' : 'metricHome.allTrendsEmptyBody')}
             </Text>
           )}
@@ -154,7 +154,6 @@ export function AllTrendsPanel({
       updateCellsBatchingPeriod={32}
       windowSize={5}
       scrollEventThrottle={16}
-      keyboardShouldPersistTaps="handled"
       showsVerticalScrollIndicator={false}
       overScrollMode="never"
     />

@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { TREND_TYPE_NAMES } from '@/trends/point-texts'
 import type { TrendResultType } from '@/trends/trend-records'
 import type { UniversalTrendSummary } from '@/trends/trends-api'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
 

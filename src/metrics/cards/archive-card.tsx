@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { showCrossHospitalWarning } from '@/indicators/indicator-boards'
 import { CardHead } from '@/metrics/cards/card-head'
 import { shownResult } from '@/metrics/cards/card-texts'
@@ -9,6 +9,7 @@ import { formatObservationShortDate } from '@/results/observation-dates'
 import { filterByPeriod } from '@/results/periods'
 import type { ChartObservation } from '@/trends/chart-observation'
 import { qualitativeGrade } from '@/trends/qualitative-look'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 /** Results that no chart can compare: the latest, and a few before it. */

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { ResultValueText } from '@/metrics/cards/result-value-text'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface CardHeadProps {

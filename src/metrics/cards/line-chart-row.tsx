@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { showCrossHospitalWarning } from '@/indicators/indicator-boards'
 import { formatRange } from '@/indicators/number-text'
 import { CardHead } from '@/metrics/cards/card-head'
@@ -17,6 +17,7 @@ import { filterByPeriod } from '@/results/periods'
 import { chartHeight } from '@/trends/chart-height'
 import { LineChart } from '@/trends/line-chart/line-chart'
 import { useMeasuredWidth } from '@/ui/measured-width'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 /** The latest number with its range, and all of the period as a line. */

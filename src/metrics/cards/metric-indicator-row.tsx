@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { ArchiveCard } from '@/metrics/cards/archive-card'
 import { LineChartRow } from '@/metrics/cards/line-chart-row'
 import {
@@ -9,6 +9,7 @@ import {
 } from '@/metrics/cards/observation-shape'
 import { StatusTimeline, type StatusTimelineProps } from '@/metrics/cards/status-timeline'
 import type { MetricItem } from '@/metrics/metric-item'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 /** Draws the results of one series in the form that suits them. */

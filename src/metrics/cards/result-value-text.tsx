@@ -1,4 +1,5 @@
-import { StyleSheet, Text } from 'react-native'
+import { StyleSheet } from 'react-native'
+import { Text } from '@/ui/text'
 import { T } from '@/ui/tokens'
 
 const CHINESE = /[\u4E00-\u9FFF]/

@@ -1,4 +1,5 @@
-import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { Text } from '@/ui/text'
 
 const SIZES = {
   sm: { fontSize: 11, paddingVertical: 3, paddingHorizontal: 9, dot: 5 },

@@ -1,5 +1,5 @@
 import { Fragment, type ReactNode, useMemo } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import Svg, { Circle, Line, Text as SvgText } from 'react-native-svg'
 import {
   BP_CHART_PADDING as PADDING,
@@ -9,6 +9,7 @@ import {
   layOutBloodPressure,
 } from '@/metrics/categories/blood-pressure-layout'
 import type { ChartObservation } from '@/trends/chart-observation'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 const SERIES = [

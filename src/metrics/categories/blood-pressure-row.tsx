@@ -1,4 +1,4 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { IndicatorInfoButton } from '@/metrics/cards/indicator-info'
 import { BloodPressureChart } from '@/metrics/categories/blood-pressure-chart'
 import { BP_DIASTOLIC_TARGET, BP_SYSTOLIC_TARGET } from '@/metrics/categories/blood-pressure-layout'
@@ -6,6 +6,7 @@ import type { MetricItem } from '@/metrics/metric-item'
 import { chartHeight } from '@/trends/chart-height'
 import type { ChartObservation } from '@/trends/chart-observation'
 import { useMeasuredWidth } from '@/ui/measured-width'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface BloodPressureRowProps {

@@ -1,5 +1,5 @@
 import type { ComponentType, ReactNode } from 'react'
-import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import type { IconProps } from '@/metrics/categories/category-icons'
@@ -9,6 +9,8 @@ import type { PeriodKey } from '@/results/periods'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { BrandSpinner } from '@/ui/brand-spinner'
 import { LoadFailure } from '@/ui/loading-place'
+import { ScrollView } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { useGoBack } from '@/ui/use-go-back'
 
@@ -90,9 +92,7 @@ export function NoCategoryData({ isRecorded, hint }: NoCategoryDataProps) {
   return (
     <View style={styles.empty}>
       <Text style={styles.emptyTitle}>暂无数据</Text>
-      <Text textBreakStrategy="balanced" style={styles.emptyText}>
-        {isRecorded ? '该时间段无记录' : hint}
-      </Text>
+      <Text style={styles.emptyText}>{isRecorded ? '该时间段无记录' : hint}</Text>
     </View>
   )
 }

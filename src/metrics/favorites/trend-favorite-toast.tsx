@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'react'
-import { Animated, StyleSheet, Text, View } from 'react-native'
+import { Animated, StyleSheet, View } from 'react-native'
 import { TrendFavoriteStar } from '@/metrics/favorites/trend-favorite-star'
 import { nativeDriver } from '@/platform/animation'
 import { easeOut } from '@/ui/motion'
 import { useReduceMotionEnabled } from '@/ui/reduce-motion'
+import { Text } from '@/ui/text'
 import { C, L, M, T } from '@/ui/tokens'
 
 interface TrendFavoriteToastProps {

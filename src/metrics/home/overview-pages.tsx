@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router'
 import type { ReactNode } from 'react'
-import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { LAB_CATEGORY_NAME } from '@/indicators/indicator-boards'
 import {
   CLINICAL_BOARD_CARDS,
@@ -11,6 +11,7 @@ import { MetricHomeGridCard } from '@/metrics/home/grid-card'
 import { ClinSummaryCard, LabSummaryCard } from '@/metrics/home/summary-card'
 import type { LabCategorySummary, MetricsCategorySummary } from '@/metrics/metrics-store'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
+import { ScrollView } from '@/ui/scroll-view'
 import { L } from '@/ui/tokens'
 
 /** The newest results by what they tell about the illness. */

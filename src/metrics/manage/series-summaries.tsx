@@ -1,7 +1,8 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { specimenFamilyLabel } from '@/results/report-labels'
 import { kindLabel } from '@/trends/kind-look'
 import { t } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import type { UserMetric } from '@/user-metrics/records'
 

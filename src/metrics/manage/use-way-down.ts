@@ -1,10 +1,6 @@
 import { useRef, useState } from 'react'
-import type {
-  FlatList,
-  LayoutChangeEvent,
-  NativeScrollEvent,
-  NativeSyntheticEvent,
-} from 'react-native'
+import type { LayoutChangeEvent, NativeScrollEvent, NativeSyntheticEvent } from 'react-native'
+import type { FlatList } from '@/ui/scroll-view'
 
 /** What follows a long list: whether it is out of sight, and the way there. */
 export function useWayDown<Row>() {

@@ -1,8 +1,9 @@
 import { useEffect, useRef, useState } from 'react'
-import { Animated, type LayoutRectangle, Pressable, StyleSheet, Text, View } from 'react-native'
+import { Animated, type LayoutRectangle, Pressable, StyleSheet, View } from 'react-native'
 import { H } from '@/ui/haptics'
 import { easeOut } from '@/ui/motion'
 import { useReduceMotionEnabled } from '@/ui/reduce-motion'
+import { Text } from '@/ui/text'
 import { C, L, M, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
 

@@ -1,10 +1,11 @@
 import { useFocusEffect } from 'expo-router'
 import { useCallback, useRef } from 'react'
-import type { FlatList, NativeScrollEvent, NativeSyntheticEvent } from 'react-native'
+import type { NativeScrollEvent, NativeSyntheticEvent } from 'react-native'
 import {
   peekAllTrendsScrollOffset,
   rememberAllTrendsScrollOffset,
 } from '@/metrics/metrics-overviews'
+import type { FlatList } from '@/ui/scroll-view'
 
 const CLOSE = 4
 /** A list that has become shorter never gets there, and must not draw the person to its end for ever. */

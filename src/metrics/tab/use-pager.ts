@@ -1,7 +1,8 @@
 import { useFocusEffect } from 'expo-router'
 import { type ComponentRef, useCallback, useEffect, useRef, useState } from 'react'
-import type { NativeScrollEvent, NativeSyntheticEvent, ScrollView } from 'react-native'
+import type { NativeScrollEvent, NativeSyntheticEvent } from 'react-native'
 import { useReduceMotionEnabled } from '@/ui/reduce-motion'
+import type { ScrollView } from '@/ui/scroll-view'
 
 /** After so long without a movement the pager rests; browsers don't tell the end of a swipe. */
 const REST_MS = 150

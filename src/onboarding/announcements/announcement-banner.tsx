@@ -1,9 +1,10 @@
 import { useState } from 'react'
-import { Animated, Pressable, StyleSheet, Text, View } from 'react-native'
+import { Animated, Pressable, StyleSheet, View } from 'react-native'
 import { AnnouncementIconMark } from '@/onboarding/announcements/announcement-icon-mark'
 import type { Announcement } from '@/onboarding/announcements/current-announcements'
 import { easeOut } from '@/ui/motion'
 import { useReduceMotionEnabled } from '@/ui/reduce-motion'
+import { Text } from '@/ui/text'
 import { C, L, M, T } from '@/ui/tokens'
 
 const TONES = {

@@ -1,7 +1,9 @@
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { AnnouncementIconMark } from '@/onboarding/announcements/announcement-icon-mark'
 import type { Announcement } from '@/onboarding/announcements/current-announcements'
 import { AppModal } from '@/ui/app-modal'
+import { ScrollView } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface AnnouncementDialogProps {
@@ -49,9 +51,7 @@ export function AnnouncementDialog({
                 {title}
               </Text>
             ) : null}
-            <Text textBreakStrategy="balanced" style={styles.body}>
-              {body}
-            </Text>
+            <Text style={styles.body}>{body}</Text>
           </ScrollView>
           <View style={styles.actions}>
             {secondaryLabel ? (

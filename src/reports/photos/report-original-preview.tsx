@@ -1,10 +1,11 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { useServicePicture } from '@/account/service-picture'
 import type { SyncImageState } from '@/reports/photos/sync-image'
 import { SyncImageHint } from '@/reports/photos/sync-image-hint'
 import type { ImagePlace } from '@/store/image-read-journal'
 import { LegacyCompatibleImage, useLegacyImageUri } from '@/store/legacy-compatible-image'
 import { t } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface ReportOriginalPreviewProps {

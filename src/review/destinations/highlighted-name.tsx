@@ -1,4 +1,5 @@
-import { StyleSheet, Text } from 'react-native'
+import { StyleSheet } from 'react-native'
+import { Text } from '@/ui/text'
 import { C } from '@/ui/tokens'
 import { trendSearchMatchRanges } from '@/user-metrics/trend-search'
 

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { RowArrow } from '@/ui/row-arrow'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface FormRowProps {

@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, Text } from 'react-native'
+import { Pressable, StyleSheet } from 'react-native'
 import { t } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface ReportDeleteButtonProps {

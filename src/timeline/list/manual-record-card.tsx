@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router'
 import { memo } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import type {
   ManualTimelineMedication,
   ManualTimelineRecord,
@@ -8,6 +8,7 @@ import type {
 import { LegacyCompatibleImage } from '@/store/legacy-compatible-image'
 import { Highlight } from '@/timeline/highlight'
 import { getManualTimelineRecordPreview } from '@/timeline/list/manual-record-preview'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface ManualTimelineRecordCardProps {
@@ -125,7 +126,7 @@ function Medication({ medication, isFirst, query }: MedicationProps) {
         )}
       </Text>
       {directions && (
-        <Text textBreakStrategy="balanced" style={styles.caption}>
+        <Text style={styles.caption}>
           <Highlight text={directions} q={query} />
         </Text>
       )}

@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { alerts } from '@/platform/alerts'
 import type { MedicalDocumentSection } from '@/reports/papers/material-records'
 import {
@@ -14,6 +14,7 @@ import { PaperCard, PaperPage } from '@/timeline/papers/paper-page'
 import { usePaperForm } from '@/timeline/papers/use-paper-form'
 import { TextFields } from '@/timeline/text-fields'
 import { SheetField } from '@/ui/sheet-field'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
 

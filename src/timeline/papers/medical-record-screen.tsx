@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { PrescribedMedication } from '@/reports/papers/material-records'
 import { reportCategoryLabel, resolveMedicalDocumentCategory } from '@/results/report-category'
 import { ReportCategoryMark } from '@/results/report-category-mark'
@@ -8,6 +8,7 @@ import { PaperOriginal } from '@/timeline/papers/paper-original'
 import { PaperCard, PaperPage } from '@/timeline/papers/paper-page'
 import { usePaperForm } from '@/timeline/papers/use-paper-form'
 import { type TextFieldOf, TextFields } from '@/timeline/text-fields'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 type Fields = readonly TextFieldOf<MedicalRecordField>[]

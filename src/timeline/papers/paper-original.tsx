@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, Text } from 'react-native'
+import { Pressable, StyleSheet } from 'react-native'
 import { pictureAddress, useServicePicture } from '@/account/service-picture'
 import { alerts } from '@/platform/alerts'
 import { pdfReader } from '@/platform/pdf-reader'
@@ -8,6 +8,7 @@ import { ReportOriginalPreview } from '@/reports/photos/report-original-preview'
 import { SyncImageHint } from '@/reports/photos/sync-image-hint'
 import { useSyncImage } from '@/reports/photos/use-sync-image'
 import { useLegacyImageUri } from '@/store/legacy-compatible-image'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 /** The service gives a PDF without a title of its own this one. */

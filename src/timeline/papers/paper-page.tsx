@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { BrandSpinner } from '@/ui/brand-spinner'
 import { FormScene } from '@/ui/form-scene'
 import { LoadFailure } from '@/ui/loading-place'
 import { PrimaryButton } from '@/ui/primary-button'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface PaperPageProps {

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Animated, Keyboard, Pressable, StyleSheet, Text, View } from 'react-native'
+import { Animated, Keyboard, Pressable, StyleSheet, View } from 'react-native'
 import { MedicationNameAutocomplete } from '@/medications/names/medication-name-autocomplete'
 import { useNameSuggestions } from '@/medications/names/use-name-suggestions'
 import { EditorSection } from '@/timeline/record-editor/editor-section'
@@ -10,6 +10,7 @@ import {
 import { useSwitchMotion } from '@/ui/motion'
 import { RowArrow } from '@/ui/row-arrow'
 import { SheetField } from '@/ui/sheet-field'
+import { Text } from '@/ui/text'
 import { C, L, M, T } from '@/ui/tokens'
 
 interface MedicationsEditorProps {

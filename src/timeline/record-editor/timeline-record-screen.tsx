@@ -1,6 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { EditorHeader } from '@/check-in/editor-header'
 import { MedicationDatePicker } from '@/medications/pickers/medication-date-picker'
 import { alerts } from '@/platform/alerts'
@@ -18,6 +18,7 @@ import { TextFields } from '@/timeline/text-fields'
 import { BrandSpinner } from '@/ui/brand-spinner'
 import { FormScene } from '@/ui/form-scene'
 import { RowArrow } from '@/ui/row-arrow'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 const SUBTITLES: Readonly<Record<ManualTimelineRecordType, string>> = {

@@ -1,8 +1,10 @@
 import type { ReactNode } from 'react'
-import { type LayoutChangeEvent, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { type LayoutChangeEvent, Pressable, StyleSheet, View } from 'react-native'
 import Svg, { Path } from 'react-native-svg'
 import type { TimelineFilter } from '@/timeline/list/list-items'
 import { t, type TextKey } from '@/ui/locale'
+import { ScrollView } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
 import { useCentredStrip } from '@/ui/use-centred-strip'
@@ -38,7 +40,6 @@ export function FilterChips({ filter, onFilter }: FilterChipsProps) {
       {...strip.view}
       horizontal
       showsHorizontalScrollIndicator={false}
-      keyboardShouldPersistTaps="handled"
       contentContainerStyle={styles.chips}
     >
       {(['all', 'daily', 'visit', 'medication'] as const).map((value) => chip(value))}

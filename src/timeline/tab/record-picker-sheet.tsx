@@ -1,11 +1,12 @@
 import { useRouter } from 'expo-router'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import Svg, { Path } from 'react-native-svg'
 import { MANUAL_TIMELINE_RECORD_TYPES } from '@/reports/by-hand/manual-record'
 import { ManualTimelineRecordGlyph } from '@/timeline/glyphs'
 import { manualRecordLabel } from '@/timeline/list/manual-record-preview'
 import { BottomSheet } from '@/ui/bottom-sheet'
 import { RowArrow } from '@/ui/row-arrow'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 const SUBTITLES = {

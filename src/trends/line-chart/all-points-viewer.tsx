@@ -1,5 +1,5 @@
 import { memo, useMemo, useState } from 'react'
-import { FlatList, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import {
@@ -16,6 +16,8 @@ import { ReportViewer } from '@/trends/line-chart/report-viewer'
 import { ViewerHeader } from '@/trends/line-chart/viewer-header'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { AppModal } from '@/ui/app-modal'
+import { FlatList } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface AllPointsProps {
@@ -159,7 +161,7 @@ const PointRow = memo(function PointRow({
           {`${month}月${day}日`}
           {isNewest && <Text style={styles.tag}> 最新</Text>}
         </Text>
-        <Text textBreakStrategy="balanced" numberOfLines={2} style={styles.source}>
+        <Text numberOfLines={2} style={styles.source}>
           {pointSourceLabel(point)}
         </Text>
       </View>

@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import {
   type ChartPoint,
   isReportPoint,
@@ -7,6 +7,7 @@ import {
   pointSourceLabel,
   pointValueText,
 } from '@/trends/line-chart/chart-points'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
 

@@ -1,5 +1,5 @@
 import { useCallback, useMemo, useState } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import type { ChartObservation } from '@/trends/chart-observation'
 import { ChartTouchArea } from '@/trends/chart-touch-area'
 import { AllPointsViewer } from '@/trends/line-chart/all-points-viewer'
@@ -13,6 +13,7 @@ import {
 import { DetailStrip } from '@/trends/line-chart/detail-strip'
 import { ReportViewer } from '@/trends/line-chart/report-viewer'
 import { TrendSvg } from '@/trends/line-chart/trend-svg'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
 
@@ -81,9 +82,7 @@ export function LineChart({
             <Text allowFontScaling={false} style={styles.check}>
               ✓
             </Text>
-            <Text textBreakStrategy="balanced" style={styles.hint}>
-              点按或滑动查看每次详情
-            </Text>
+            <Text style={styles.hint}>点按或滑动查看每次详情</Text>
           </View>
         )}
         {points.length > MOST_WITHOUT_LIST && (

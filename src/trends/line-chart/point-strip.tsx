@@ -1,9 +1,10 @@
 import { type ComponentRef, useCallback, useEffect, useMemo, useRef, useState } from 'react'
-import { ScrollView, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { mouseDrag } from '@/platform/mouse-drag'
 import { ChartTouchArea } from '@/trends/chart-touch-area'
 import { type ChartPoint, nearestPointIndex, placePoints } from '@/trends/line-chart/chart-points'
 import { TrendSvg } from '@/trends/line-chart/trend-svg'
+import { ScrollView } from '@/ui/scroll-view'
 
 const POINT_WIDTH = 26
 const HEIGHT = 150

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { ReportImageViewer } from '@/reports/photos/report-image-viewer'
 import { LegacyCompatibleImage, useLegacyImageUri } from '@/store/legacy-compatible-image'
@@ -14,6 +14,8 @@ import {
 import { ViewerHeader } from '@/trends/line-chart/viewer-header'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { AppModal } from '@/ui/app-modal'
+import { ScrollView } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface ReportViewerProps {

@@ -1,5 +1,6 @@
-import { Pressable, Text } from 'react-native'
+import { Pressable } from 'react-native'
 import { manualMetricEntryStyles as styles } from '@/trends/manual-entry/manual-metric-entry-styles'
+import { Text } from '@/ui/text'
 
 interface ChoiceChipProps {
   label: string

@@ -1,9 +1,10 @@
-import { Pressable, Text, View } from 'react-native'
+import { Pressable, View } from 'react-native'
 import { ChoiceChip } from '@/trends/manual-entry/choice-chip'
 import type { ManualEntryForm } from '@/trends/manual-entry/manual-entry-form'
 import { manualMetricEntryStyles as styles } from '@/trends/manual-entry/manual-metric-entry-styles'
 import { t } from '@/ui/locale'
 import { SheetField } from '@/ui/sheet-field'
+import { Text } from '@/ui/text'
 
 const SOURCES = [
   ['manual_hospital', 'metricHome.manualHospital'],

@@ -1,4 +1,4 @@
-import { Text, TextInput, useWindowDimensions, View } from 'react-native'
+import { TextInput, useWindowDimensions, View } from 'react-native'
 import { formatRange } from '@/indicators/number-text'
 import type { LabPointStatus, ReferenceRangeBounds } from '@/indicators/reference-ranges'
 import { isSameUnit } from '@/indicators/same-unit'
@@ -13,6 +13,7 @@ import {
 } from '@/trends/manual-entry/manual-entry-form'
 import { manualMetricEntryStyles as styles } from '@/trends/manual-entry/manual-metric-entry-styles'
 import { t } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C } from '@/ui/tokens'
 
 interface ValueCardProps {

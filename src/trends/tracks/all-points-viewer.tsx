@@ -1,13 +1,5 @@
 import { memo, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react'
-import {
-  FlatList,
-  Pressable,
-  StyleSheet,
-  Text,
-  useWindowDimensions,
-  View,
-  type ViewStyle,
-} from 'react-native'
+import { Pressable, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import {
   formatShortDate,
@@ -24,6 +16,8 @@ import { isReportPoint } from '@/trends/tracks/report-points'
 import type { TrendPoint, TrendResultType, TrendTrack } from '@/trends/trend-records'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { AppModal } from '@/ui/app-modal'
+import { FlatList } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface AllPointsViewerProps {

@@ -1,5 +1,6 @@
-import { StyleSheet, Text, type TextProps, View } from 'react-native'
+import { StyleSheet, type TextProps, View } from 'react-native'
 import { splitBoundaryValue } from '@/trends/point-texts'
+import { Text } from '@/ui/text'
 import { C, L } from '@/ui/tokens'
 
 /** A measured value. The "<" of "<0.5" stands in a badge, for it is easily overlooked. */

@@ -1,5 +1,5 @@
 import { memo, useCallback, useMemo, useState } from 'react'
-import { FlatList, Pressable, StyleSheet, Text } from 'react-native'
+import { Pressable, StyleSheet } from 'react-native'
 import {
   formatShortDate,
   historyPointLabel,
@@ -10,6 +10,8 @@ import {
 import { BoundaryValue } from '@/trends/tracks/boundary-value'
 import { newestFirst } from '@/trends/tracks/time-order'
 import type { TrendPoint, TrendResultType, TrendTrack } from '@/trends/trend-records'
+import { FlatList } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 const VALUE_TEXTS: Readonly<Record<TrendResultType, (point: TrendPoint) => string>> = {

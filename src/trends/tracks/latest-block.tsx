@@ -1,4 +1,4 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import {
   formatShortMonth,
   numericReferenceLabel,
@@ -12,6 +12,7 @@ import {
 import { countNegativeRun } from '@/trends/tracks/overview-model'
 import type { TrendPoint, TrendTrack } from '@/trends/trend-records'
 import { shownUnit } from '@/trends/trend-series'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { keepWordsWhole } from '@/ui/whole-words'
 

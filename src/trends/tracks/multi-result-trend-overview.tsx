@@ -1,5 +1,5 @@
 import { Fragment, type ReactNode, useCallback, useMemo, useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { TREND_TYPE_NAMES, type TrendRole } from '@/trends/point-texts'
 import { AllPointsViewer } from '@/trends/tracks/all-points-viewer'
 import { describeLatest, LatestBlock } from '@/trends/tracks/latest-block'
@@ -20,6 +20,7 @@ import { TrackSection } from '@/trends/tracks/track-section'
 import { useOpenReport } from '@/trends/tracks/use-open-report'
 import { useReturn } from '@/trends/tracks/use-return'
 import type { TrendPoint, TrendResultType, TrendTrack } from '@/trends/trend-records'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 export interface MultiResultTrendOverviewProps {

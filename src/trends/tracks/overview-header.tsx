@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
+import { Text } from '@/ui/text'
 import { C, T } from '@/ui/tokens'
 
 interface OverviewHeaderProps {
@@ -18,11 +19,7 @@ export function OverviewHeader({ title, description, subtitle, children }: Overv
             {title}
           </Text>
         )}
-        {description && (
-          <Text textBreakStrategy="balanced" style={styles.description}>
-            {description}
-          </Text>
-        )}
+        {description && <Text style={styles.description}>{description}</Text>}
         <Text style={styles.subtitle}>{subtitle}</Text>
       </View>
       {children}

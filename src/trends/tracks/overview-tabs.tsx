@@ -1,6 +1,8 @@
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { quantTabLabel, TREND_TYPE_NAMES } from '@/trends/point-texts'
 import type { TrendResultType, TrendTrack } from '@/trends/trend-records'
+import { ScrollView } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface ResultTabsProps {

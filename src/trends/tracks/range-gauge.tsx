@@ -1,7 +1,8 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { formatPlainNumber } from '@/indicators/number-text'
 import { numericPointValue, numericStatusColor } from '@/trends/point-texts'
 import type { TrendPoint } from '@/trends/trend-records'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 /** Where a single value lies beside its range; nothing for a range with one end. */

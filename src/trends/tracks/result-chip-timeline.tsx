@@ -1,5 +1,5 @@
 import { type ComponentRef, memo, useEffect, useMemo, useRef, useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { mouseDrag } from '@/platform/mouse-drag'
 import {
   formatShortMonth,
@@ -10,6 +10,8 @@ import {
 import { oldestFirst } from '@/trends/tracks/time-order'
 import type { TrendPoint, TrendResultType, TrendTrack } from '@/trends/trend-records'
 import { useMeasuredWidth } from '@/ui/measured-width'
+import { ScrollView } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 /** As many chips as a phone shows side by side, if their results are short. */

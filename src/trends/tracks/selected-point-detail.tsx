@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import {
   formatShortDate,
   historyPointLabel,
@@ -17,6 +17,7 @@ import { isReportPoint } from '@/trends/tracks/report-points'
 import { useOpenReport } from '@/trends/tracks/use-open-report'
 import type { TrendPoint, TrendResultType, TrendTrack } from '@/trends/trend-records'
 import { shownUnit } from '@/trends/trend-series'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 const VALUE_TEXTS: Readonly<Record<TrendResultType, (point: TrendPoint) => string>> = {

@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { formatShortDate, historyPointLabel } from '@/trends/point-texts'
 import { LinkButton } from '@/trends/tracks/link-button'
 import { OverviewHeader } from '@/trends/tracks/overview-header'
 import type { TrendPoint } from '@/trends/trend-records'
+import { Text } from '@/ui/text'
 import { C, T } from '@/ui/tokens'
 
 interface TextOnlyHeadProps {

@@ -1,5 +1,5 @@
 import { memo, useMemo } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { TrendRole } from '@/trends/point-texts'
 import { HistoryRows } from '@/trends/tracks/history-rows'
 import { findDrawable } from '@/trends/tracks/line-layout'
@@ -8,6 +8,7 @@ import { RangeGauge } from '@/trends/tracks/range-gauge'
 import { ResultChipTimeline } from '@/trends/tracks/result-chip-timeline'
 import type { TimeDomain } from '@/trends/tracks/time-scale'
 import type { TrendPoint, TrendResultType, TrendTrack } from '@/trends/trend-records'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface TrackChartProps {

@@ -1,11 +1,12 @@
 import { memo, useMemo } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { trackLabel, trackMeta, type TrendRole } from '@/trends/point-texts'
 import { isNearUpperLimit } from '@/trends/tracks/overview-model'
 import { trendTimeDomain } from '@/trends/tracks/time-scale'
 import { showsNumericYearAxis, TrackChart } from '@/trends/tracks/track-chart'
 import { YearAxis } from '@/trends/tracks/year-axis'
 import type { TrendPoint, TrendTrack } from '@/trends/trend-records'
+import { Text } from '@/ui/text'
 import { C, T } from '@/ui/tokens'
 
 interface TrackSectionProps {

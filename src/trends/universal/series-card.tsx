@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { formatUnit } from '@/metrics/cards/card-texts'
 import { MetricIndicatorRow } from '@/metrics/cards/metric-indicator-row'
 import { specimenFamilyLabel } from '@/results/report-labels'
@@ -15,6 +15,7 @@ import {
   TextHistory,
 } from '@/trends/universal/series-histories'
 import type { UniversalSeries } from '@/trends/universal/trend-in-period'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface SeriesCardProps {

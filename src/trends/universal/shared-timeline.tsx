@@ -1,10 +1,12 @@
 import { memo, useCallback, useMemo } from 'react'
-import { FlatList, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { mouseDrag } from '@/platform/mouse-drag'
 import type { ConceptTimelineCell, ConceptTimelineLane } from '@/trends/concept-timeline'
 import { kindColor, kindLabel, kindSoftColor } from '@/trends/kind-look'
 import { qualitativeRawValue, qualitativeVisual } from '@/trends/qualitative-look'
 import { formatDate, t } from '@/ui/locale'
+import { FlatList } from '@/ui/scroll-view'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 const COLUMN_WIDTH = 82
@@ -12,7 +14,8 @@ const HEAD_HEIGHT = 24
 const CELL_HEIGHT = L.touchMin + 12
 const LANE_HEIGHT = HEAD_HEIGHT + CELL_HEIGHT
 
-const followMouse = (list: FlatList | null) => (list ? mouseDrag.subscribe(list) : undefined)
+const followMouse = (list: FlatList<string> | null) =>
+  list ? mouseDrag.subscribe(list) : undefined
 
 interface SharedTimelineProps {
   /** Oldest first. */

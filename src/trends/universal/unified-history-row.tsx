@@ -1,11 +1,12 @@
 import { memo } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { observationDisplayDateKey } from '@/results/observation-dates'
 import type { ConceptHistoryItem } from '@/trends/concept-timeline'
 import { kindColor, kindLabel } from '@/trends/kind-look'
 import { qualitativeRawValue, qualitativeVisual } from '@/trends/qualitative-look'
 import type { TrendPoint } from '@/trends/trend-records'
 import { formatDate, t } from '@/ui/locale'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface UnifiedHistoryRowProps {

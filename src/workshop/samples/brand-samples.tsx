@@ -1,6 +1,6 @@
 import stickerBlob from '@assets/images/sticker-blob.png'
 import { type ReactNode, useState } from 'react'
-import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
+import { Image, Pressable, StyleSheet, View } from 'react-native'
 import { BrandLoading } from '@/ui/brand-loading'
 import { BrandSpinner } from '@/ui/brand-spinner'
 import { ButterflyMark } from '@/ui/butterfly-mark'
@@ -15,6 +15,7 @@ import { ScreenHeader } from '@/ui/screen-header'
 import { SelectionMotion } from '@/ui/selection-motion'
 import { SoftGlow } from '@/ui/soft-glow'
 import { TabIconMotion } from '@/ui/tab-icon-motion'
+import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 /** Colours, type, the brand, what moves, and the head of a screen. */

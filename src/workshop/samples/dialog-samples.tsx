@@ -1,6 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState, type ReactNode } from 'react'
-import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
+import { Pressable, StyleSheet, TextInput, View } from 'react-native'
 import { MedicationDatePicker } from '@/medications/pickers/medication-date-picker'
 import { MedicationDosePicker } from '@/medications/pickers/medication-dose-picker'
 import { MedicationTimePicker } from '@/medications/pickers/medication-time-picker'
@@ -17,6 +17,7 @@ import { DeleteAccountDialog } from '@/ui/delete-account-dialog'
 import { DeleteIconButton, DeleteIconMark } from '@/ui/delete-icon'
 import { DeleteReportDialog } from '@/ui/delete-report-dialog'
 import { ReminderStatusNotice } from '@/ui/reminder-status-notice'
+import { Text } from '@/ui/text'
 import { C, T } from '@/ui/tokens'
 
 const rows = Array.from({ length: 40 }, (_, index) => `Row ${index + 1}`)
