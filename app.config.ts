@@ -20,6 +20,26 @@ const fonts = [
 
 const buildNumber = 1
 
+/** A library asks the launchers of several makers for numbers on the app's icon, which has none. */
+const launcherBadges = [
+  'android.permission.READ_APP_BADGE',
+  'com.anddoes.launcher.permission.UPDATE_COUNT',
+  'com.htc.launcher.permission.READ_SETTINGS',
+  'com.htc.launcher.permission.UPDATE_SHORTCUT',
+  'com.huawei.android.launcher.permission.CHANGE_BADGE',
+  'com.huawei.android.launcher.permission.READ_SETTINGS',
+  'com.huawei.android.launcher.permission.WRITE_SETTINGS',
+  'com.majeur.launcher.permission.UPDATE_BADGE',
+  'com.oppo.launcher.permission.READ_SETTINGS',
+  'com.oppo.launcher.permission.WRITE_SETTINGS',
+  'com.sec.android.provider.badge.permission.READ',
+  'com.sec.android.provider.badge.permission.WRITE',
+  'com.sonyericsson.home.permission.BROADCAST_BADGE',
+  'com.sonymobile.home.permission.PROVIDER_INSERT_BADGE',
+  'me.everything.badger.permission.BADGE_COUNT_READ',
+  'me.everything.badger.permission.BADGE_COUNT_WRITE',
+]
+
 const config: ExpoConfig = {
   name: 'Orivane',
   slug: 'orivane',
@@ -38,7 +58,12 @@ const config: ExpoConfig = {
     // Reminders at their minute. Both are granted with the installation.
     permissions: ['USE_EXACT_ALARM', 'SCHEDULE_EXACT_ALARM'],
     // Libraries and the project's template ask for these, and nothing here uses them.
-    blockedPermissions: ['ACCESS_WIFI_STATE', 'READ_EXTERNAL_STORAGE', 'SYSTEM_ALERT_WINDOW'],
+    blockedPermissions: [
+      'ACCESS_WIFI_STATE',
+      'READ_EXTERNAL_STORAGE',
+      'SYSTEM_ALERT_WINDOW',
+      ...launcherBadges,
+    ],
     adaptiveIcon: {
       foregroundImage: './assets/images/adaptive-icon.png',
       backgroundColor: '#FBF8F2',

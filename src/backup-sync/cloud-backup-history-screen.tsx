@@ -65,7 +65,9 @@ export function CloudBackupHistoryScreen() {
         <BrandSpinner size="large" style={styles.spinner} />
       ) : hasFailed ? (
         <View style={[styles.card, styles.notice]}>
-          <Text style={[styles.note, styles.centred]}>{t('cloudBackup.startupFailed')}</Text>
+          <Text role="alert" style={[styles.note, styles.centred]}>
+            {t('cloudBackup.startupFailed')}
+          </Text>
           <RestoreButton label={t('common.retry')} onPress={() => void reload()} />
         </View>
       ) : (

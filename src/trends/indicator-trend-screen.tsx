@@ -41,7 +41,9 @@ export function IndicatorTrendScreen() {
         <BrandSpinner size="large" color={C.sage} />
       ) : (
         <>
-          <Text style={styles.failure}>加载失败</Text>
+          <Text role="alert" style={styles.failure}>
+            加载失败
+          </Text>
           <Pressable role="link" onPress={goBack} style={styles.back}>
             <Text style={styles.backText}>返回</Text>
           </Pressable>

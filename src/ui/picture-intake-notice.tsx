@@ -13,10 +13,12 @@ export function PictureIntakeNotice() {
   const { bottom } = useSafeAreaInsets()
   if (!isUnderWay) return null
   return (
-    <View role="status" style={[styles.place, { bottom: bottom + ABOVE_TABS_AND_ACTIONS }]}>
+    <View style={[styles.place, { bottom: bottom + ABOVE_TABS_AND_ACTIONS }]}>
       <View style={styles.pill}>
         <BrandSpinner size="small" color={C.paper} />
-        <Text style={styles.text}>{t('common.preparingPicture')}</Text>
+        <Text role="status" style={styles.text}>
+          {t('common.preparingPicture')}
+        </Text>
       </View>
     </View>
   )

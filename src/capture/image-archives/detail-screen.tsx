@@ -124,7 +124,7 @@ function Archive({ archive, onChange }: ArchiveProps) {
       <View style={styles.status}>
         <UnreadPill />
         <Text style={[styles.note, styles.wide]}>
-          这是一张原样保存的图片，没有读取里面的内容。之后仍可进行 AI 识别。
+          这是一张原样保存的图片，没有读取里面的内容。{imageUri && '之后仍可进行 AI 识别。'}
         </Text>
       </View>
       {isEditing ? (

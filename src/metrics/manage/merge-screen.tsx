@@ -204,7 +204,7 @@ function IssueCard({ issue, preview, onRetry }: IssueCardProps) {
           {`${preview.source.concept.displayName} · ${preview.selected.concept.displayName}`}
         </Text>
       )}
-      <View role="alert" style={styles.issue}>
+      <View role="alert" aria-live="polite" style={styles.issue}>
         <Text role="heading" style={manageStyles.cardTitle}>
           {t(title)}
         </Text>

@@ -76,7 +76,9 @@ export function ReportImageViewer({
         {(hasFailed || !outcome) && (
           <View pointerEvents="none" style={[StyleSheet.absoluteFill, styles.instead]}>
             {hasFailed ? (
-              <Text style={styles.failure}>{t('common.dataUnavailable')}</Text>
+              <Text role="alert" style={styles.failure}>
+                {t('common.dataUnavailable')}
+              </Text>
             ) : (
               <BrandSpinner size="large" color={C.paper} />
             )}

@@ -187,7 +187,7 @@ function DestinationChoice({
         )}
         {hasFailed && (
           <View style={styles.state}>
-            <Text style={[styles.hint, styles.failure]}>
+            <Text role="alert" style={[styles.hint, styles.failure]}>
               {t('reportDetail.personalTrendLoadFailed')}
             </Text>
             <Pressable role="button" onPress={retry} style={styles.retry}>
