@@ -2,8 +2,9 @@ import { expect, test } from '@jest/globals'
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native'
 import { ExpoRoot } from 'expo-router'
 import { getMockContext } from 'expo-router/testing-library'
-import { DeviceEventEmitter, StyleSheet, Text } from 'react-native'
+import { DeviceEventEmitter, StyleSheet } from 'react-native'
 import { TabScene, TabSceneTop } from '@/ui/tab-scene'
+import { Text } from '@/ui/text'
 import { openPath, press, see, startApp } from './app'
 
 test('every shared widget can be drawn, and every dialog and sheet opens', async () => {
@@ -59,4 +60,16 @@ test('a tab keeps clear of the keyboard from where it really stands', async () =
     () => void DeviceEventEmitter.emit('keyboardDidShow', { endCoordinates: { screenY: 400 } }),
   )
   await waitFor(() => expect(StyleSheet.flatten(scene().props.style).paddingBottom).toBe(272))
+})
+
+test('a screen reader says by itself what has just come up', async () => {
+  const index = () => (
+    <>
+      <Text role="alert">failure</Text>
+      <Text aria-live="polite">change</Text>
+    </>
+  )
+  await render(<ExpoRoot context={getMockContext({ index })} location="/" />)
+  for (const text of ['failure', 'change'])
+    expect(screen.getByText(text).props.accessibilityLiveRegion).toBe('polite')
 })
