@@ -14,7 +14,7 @@ import { C, L, T } from '@/ui/tokens'
 interface UploadGroupCardProps {
   group: UploadGroup
   isOpen: boolean
-  onToggle: (id: string) => void
+  onToggle: (group: UploadGroup) => void
   /** What is shown beside the list. */
   selection: UploadSelection | null
   onSelect: (paper: UploadSelection) => void
@@ -39,7 +39,7 @@ export const UploadGroupCard = memo(function UploadGroupCard({
         role="button"
         aria-expanded={isOpen}
         aria-label={[group.hospitalName, date, `${count} 份资料`].filter(Boolean).join('，')}
-        onPress={() => onToggle(group.id)}
+        onPress={() => onToggle(group)}
         style={({ pressed }) => [styles.header, pressed && styles.pressed]}
       >
         <HospitalIcon />

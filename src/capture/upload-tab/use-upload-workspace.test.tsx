@@ -1,11 +1,11 @@
 // @vitest-environment jsdom
 import { act, cleanup, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { buildGroups } from '@/capture/upload-tab/paper-groups'
+import { buildGroups, type UploadGroup } from '@/capture/upload-tab/paper-groups'
 import { useUploadWorkspace } from '@/capture/upload-tab/use-upload-workspace'
 import type { LocalMedicalDocument } from '@/reports/papers/material-records'
 
-const openCard = vi.fn<(id: string) => void>()
+const openCard = vi.fn<(group: UploadGroup) => void>()
 const reload = vi.fn<() => void>()
 
 beforeEach(() => void vi.clearAllMocks())
@@ -38,7 +38,7 @@ function openWorkspace(...reportIds: string[]) {
 test('the first paper is shown until the person chooses, and again once theirs is gone', () => {
   const { shown, choose, relist, host } = openWorkspace('a', 'b', 'c')
   expect(shown()).toBe('a')
-  expect(openCard).toHaveBeenCalledExactlyOnceWith('a')
+  expect(openCard).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: 'a' }))
   choose('b')
   relist(['a', 'b'])
   expect(shown()).toBe('b')

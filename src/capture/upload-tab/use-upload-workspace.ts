@@ -13,7 +13,7 @@ type ExitGuard = (step: () => void) => void
 interface UploadWorkspaceOptions {
   /** At least one. */
   groups: readonly UploadGroup[]
-  openCard: (id: string) => void
+  openCard: (group: UploadGroup) => void
   reload: () => void
 }
 
@@ -40,7 +40,7 @@ export function useUploadWorkspace({ groups, openCard, reload }: UploadWorkspace
     select(conversion)
   } else if (first && !isListed && !conversion && !hasUnsavedEdits) {
     select(papersOf(first)[0]!)
-    openCard(first.id)
+    openCard(first)
   }
 
   return {
