@@ -1,15 +1,84 @@
+import type { CapturedPicture } from '@/capture/captured-picture'
 import { files } from '@/platform/files'
 import { imagePicker } from '@/platform/image-picker'
-import type { PickedImage } from '@/platform/image-picker.types'
-import { takeIn } from '@/platform/picked-picture'
 import { type AccountSession, captureAccountSession } from '@/store/account-session'
+import { createQueue } from '@/store/write-queue'
 import { createObservableState } from '@/ui/observable-state'
 
-const directoryOf = ({ userId }: AccountSession) =>
-  `${files.documentDirectory}lost-photos/${userId}/`
+/**
+ * A picture that lies nowhere else is kept here from the moment in which it was taken until it has arrived at the
+ * service, was put by or discarded. Whatever takes its screen away meanwhile, also the end of the app, the Upload tab
+ * then offers it again. The directory is the account's own, for nothing is covered in these files.
+ */
+const LOST_PHOTOS = `${files.documentDirectory}lost-photos/`
+const directoryOf = ({ userId }: AccountSession) => `${LOST_PHOTOS}${userId}/`
 
-/** How many were found at the start, which may take longer than the way to where they are offered. */
-export const foundLostPhotos = createObservableState(0)
+/** What is known of a picture; it lies beside the file. */
+interface Note extends Pick<CapturedPicture, 'source' | 'masks'> {
+  /** The copy that was sent, while nobody knows whether it has arrived. */
+  sentCopyId?: string | null
+}
+
+export interface LostPhoto {
+  uri: string
+  /** Null for what the camera wrote while the app was closed: image views can show it, but nothing else may use it. */
+  note: Note | null
+}
+
+const noteUri = (photo: string) => `${photo}.json`
+/** Whether the picture waits here when its screen goes. */
+export const isKept = (uri: string) => uri.startsWith(LOST_PHOTOS)
+
+/** What is written for a photo must not come after its removal. */
+const inTurn = createQueue()
+
+/** Those that are being sent: until it is known how that ends, nobody is offered them. */
+const onTheirWay = new Set<string>()
+
+/** Counts the changes of what is offered. */
+export const lostPhotoChanges = createObservableState(0)
+const tellOfChange = () => lostPhotoChanges.setState(lostPhotoChanges.getState() + 1)
+
+/** Gives the picture as it lies from now on. One of the library stays there, until somebody has painted on it. */
+export async function keepPicture(
+  picture: CapturedPicture,
+  session: AccountSession = captureAccountSession(),
+): Promise<CapturedPicture> {
+  const { originalUri, source, masks } = picture
+  const isInLibrary = source === 'album' && masks.length === 0
+  if (isInLibrary || !session.userId || !originalUri.startsWith(files.cacheDirectory))
+    return picture
+  const uri = directoryOf(session) + originalUri.split('/').at(-1)
+  try {
+    await files.move(originalUri, uri)
+  } catch {
+    // It can still be used from where it lies.
+    return picture
+  }
+  await inTurn(() => writeNote(uri, { source, masks }))
+  return { ...picture, originalUri: uri, uri: picture.uri === originalUri ? uri : picture.uri }
+}
+
+/** Notes what has changed about a picture that is kept here; of any other, nothing. */
+export const noteOnPicture = (uri: string, change: Partial<Note>) =>
+  inTurn(async () => {
+    const note = isKept(uri) ? await readNote(uri) : null
+    if (note) await writeNote(uri, { ...note, ...change })
+    tellOfChange()
+  })
+
+export const readSentCopyId = (uri: string) =>
+  inTurn(async () => (isKept(uri) ? (await readNote(uri))?.sentCopyId : null))
+
+/** On a full disk the picture alone is kept. */
+const writeNote = (photo: string, note: Note) =>
+  files.writeText(noteUri(photo), JSON.stringify(note)).catch(() => {})
+
+const readNote = (photo: string): Promise<Note | null> =>
+  files
+    .readText(noteUri(photo))
+    .then(JSON.parse)
+    .catch(() => null)
 
 /**
  * Phones with little memory end the app behind its camera, and the photo finds nobody who waits for it. It
@@ -21,23 +90,46 @@ export async function keepLostPhotos(session: AccountSession = captureAccountSes
     if (session.userId) await files.move(photo, directoryOf(session) + photo.split('/').at(-1))
     else await files.remove(photo)
   }
-  foundLostPhotos.setState(photos.length)
+  if (photos.length > 0) tellOfChange()
 }
 
-/** The account's photos that wait to be offered. Image views can show them, but nothing else may use them. */
-export async function listLostPhotos(
+/** The account's photos that wait to be offered. */
+export const listLostPhotos = (
   session: AccountSession = captureAccountSession(),
-): Promise<string[]> {
-  const directory = directoryOf(session)
-  const names = session.userId ? await files.list(directory) : []
-  return names.map((name) => directory + encodeURIComponent(name))
+): Promise<LostPhoto[]> =>
+  inTurn(async () => {
+    const directory = directoryOf(session)
+    const names = session.userId ? await files.list(directory) : []
+    const uris = names
+      .filter((name) => !name.endsWith('.json'))
+      .map((name) => directory + encodeURIComponent(name))
+      .filter((uri) => !onTheirWay.has(uri))
+    return Promise.all(uris.map(async (uri) => ({ uri, note: await readNote(uri) })))
+  })
+
+/** To be called once the picture has arrived, was put by or is no longer wanted. One that lies elsewhere stays there. */
+export async function discardLostPhoto(uri: string) {
+  if (!isKept(uri)) return
+  await inTurn(async () => {
+    await files.remove(uri)
+    await files.remove(noteUri(uri))
+  }).catch(() => {
+    // Then it is offered once more, and can be discarded there.
+  })
+  tellOfChange()
 }
 
-/** Gives a lost photo as `pickImage` would have given it; from then on it is the caller's. */
-export async function takeLostPhoto(photo: string, quality = 0.9): Promise<PickedImage> {
-  const image = await takeIn(photo, quality)
-  await discardLostPhoto(photo)
-  return image
+/** Offers the photo to nobody until the function that it gives is called. */
+export function holdWhileSending(uri: string) {
+  onTheirWay.add(uri)
+  return () => {
+    onTheirWay.delete(uri)
+    tellOfChange()
+  }
 }
 
-export const discardLostPhoto = (photo: string) => files.remove(photo)
+/** For a person who signs out. Whose session has merely ended finds them after signing in again. */
+export const forgetLostPhotos = (session: AccountSession) =>
+  inTurn(async () => {
+    if (session.userId) await files.remove(directoryOf(session))
+  })

@@ -4,6 +4,7 @@ import { Image, StyleSheet, View } from 'react-native'
 import type { CapturedPicture } from '@/capture/captured-picture'
 import { type ArchiveDraft, LocalImageArchiveFields } from '@/capture/image-archives/archive-fields'
 import { ArchivePage, UnreadPill } from '@/capture/image-archives/archive-page'
+import { discardLostPhoto } from '@/capture/lost-photos'
 import { createLocalImageArchive } from '@/reports/papers/image-archive-store'
 import { todayISO } from '@/store/ids-and-times'
 import { markDirty } from '@/store/view-dirty-flags'
@@ -48,6 +49,7 @@ export function LocalImageArchiveCreateScreen({ given }: { given: CapturedPictur
       return setProgress('failed')
     }
     markDirty('timeline')
+    await discardLostPhoto(given.originalUri)
     setProgress('left')
     letGo()
     // The tabs lie below: a replacement would lay a second set of them on top.

@@ -1,6 +1,7 @@
 import { useFocusEffect, useNavigation, useRouter } from 'expo-router'
 import { useCallback, useEffect, useState, useSyncExternalStore } from 'react'
 import { type HandedOver, handTo } from '@/capture/handed-over'
+import { discardLostPhoto } from '@/capture/lost-photos'
 import { ReportProcessingView } from '@/capture/report-processing-view'
 import { AiProcessingConsentSheet } from '@/capture/sending/ai-processing-consent-sheet'
 import type { PaperPath } from '@/capture/sending/recognized-paper'
@@ -56,8 +57,12 @@ export function UploadingScreen({ given }: { given: HandedOver['/report/uploadin
       {
         text: t('uploading.discard'),
         style: 'destructive',
-        // The result may have opened behind the question.
-        onPress: () => navigation.isFocused() && goBack(),
+        onPress() {
+          // The result may have opened behind the question.
+          if (!navigation.isFocused()) return
+          void discardLostPhoto(given.originalUri)
+          goBack()
+        },
       },
     ])
   }
@@ -88,7 +93,6 @@ function describe(
   if (state.kind === 'processing') return { ...state.queue, stage: queueStage(state.queue) }
   if (state.kind !== 'error') return { stage: state.kind }
   const { stage, code, message: errorMessage } = state
-  if (!code) return { stage, errorMessage, onPrimaryAction: retry, onSecondaryAction: goBack }
   if (code === 'ocr') {
     const primaryActionLabel = t('reportDetail.reupload')
     return { stage, errorMessage, primaryActionLabel, onPrimaryAction: goBack }
@@ -96,9 +100,11 @@ function describe(
   return {
     stage,
     errorMessage,
-    errorTitle: t('uploading.resultUnknownTitle'),
-    errorStatus: t('uploading.statusUnknown'),
-    primaryActionLabel: t('uploading.checkUploadList'),
-    onPrimaryAction: goBack,
+    ...(code && {
+      errorTitle: t('uploading.resultUnknownTitle'),
+      errorStatus: t('uploading.statusUnknown'),
+    }),
+    onPrimaryAction: retry,
+    onSecondaryAction: goBack,
   }
 }

@@ -2,6 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { authApi } from '@/account/auth-api'
 import { onRequest, requests, service } from '@/account/service.fixture'
 import { newPicture } from '@/capture/captured-picture'
+import { keepPicture, listLostPhotos } from '@/capture/lost-photos'
+import { settleSentCopy } from '@/capture/sending/lost-answer'
 import { createUploading } from '@/capture/sending/uploading'
 import { answerAlert } from '@/platform/alerts.node'
 import { cameraPhoto } from '@/platform/camera-photo.fixture'
@@ -19,7 +21,7 @@ import { stopLocalMaterialSync } from '@/reports/papers/material-sync'
 import { reportsApi } from '@/reports/papers/reports-api'
 import { signInAnew } from '@/reports/papers/signed-in.fixture'
 import { submittedMaterialImageUri } from '@/reports/papers/submitted-images'
-import { changeAccountSession } from '@/store/account-session'
+import { captureAccountSession, changeAccountSession } from '@/store/account-session'
 import { getCurrentUserId } from '@/store/local-db'
 
 vi.mock('@/account/service-address', async () => ({
@@ -101,14 +103,49 @@ test('a refusal for want of consent is looked into once, then the person is aske
   expect(stateOf(asked).kind).toBe('processing')
 })
 
-test('when no answer comes, the photo may have arrived, so it is not offered to send it again', async () => {
+test.each([
+  ['the photo has arrived, and is not sent again', 'answer'],
+  ['it never arrived, and is sent now', 'request'],
+] as const)('no answer comes, and a second try finds out that %s', async (_, drop) => {
   await agree()
-  service.steer({ path: '/upload', times: 1, drop: 'answer' })
+  service.steer({ path: '/upload', times: 1, drop })
   const uploading = begin()
   await uploading.start()
   expect(stateOf(uploading)).toMatchObject({ kind: 'error', code: 'ambiguous_upload' })
-  uploading.leave()
+  service.steer({ path: '/reports', times: 1, drop: 'request' })
+  await uploading.send()
+  expect(stateOf(uploading)).toMatchObject({ kind: 'error', code: 'ambiguous_upload' })
+  await uploading.send()
+  expect(stateOf(uploading).kind).toBe('processing')
+  const { data: reports } = await reportsApi.list()
+  expect(reports).toHaveLength(1)
+  expect(await submittedMaterialImageUri(reports[0]!.id)).toContain('submitted-materials')
   expect(await copies()).toHaveLength(1)
+})
+
+test.each([
+  ['an answer', null, false, []],
+  ['a refusal', { answer: { status: 503 } }, true, []],
+  ['no answer, though it has arrived', { drop: 'answer' }, true, [false]],
+  ['no answer, and it has not arrived', { drop: 'request' }, true, [true]],
+] as const)('a photo that got %s: offered again? %s', async (_, fate, expected, onceKnown) => {
+  await agree()
+  const picture = await keepPicture(newPicture(photo, 'camera'))
+  if (fate) service.steer({ path: '/upload', times: 1, ...fate })
+  const uploading = begin(picture)
+  await uploading.start()
+  uploading.leave()
+  const offered = await listLostPhotos()
+  expect(offered.length > 0).toBe(expected)
+
+  // What the Upload tab does with those whose answer got lost.
+  const settled = []
+  for (const { uri, note } of offered) {
+    if (!note?.sentCopyId) continue
+    await settleSentCopy(uri, note.sentCopyId, captureAccountSession())
+    settled.push((await listLostPhotos()).length > 0)
+  }
+  expect(settled).toEqual(onceKnown)
 })
 
 test('a second try sends the copy that is there, and says why the first one failed', async () => {

@@ -1,6 +1,12 @@
 import { isRequestFailure } from '@/account/api-client'
 import { authApi } from '@/account/auth-api'
 import type { HandedOver } from '@/capture/handed-over'
+import {
+  discardLostPhoto,
+  holdWhileSending,
+  noteOnPicture,
+  readSentCopyId,
+} from '@/capture/lost-photos'
 import type { ReportProcessingStage } from '@/capture/report-processing'
 import {
   cacheAiProcessingConsent,
@@ -8,6 +14,7 @@ import {
   confirmAiProcessingConsent,
   hasCurrentAiProcessingConsent,
 } from '@/capture/sending/ai-consent'
+import { settleSentCopy } from '@/capture/sending/lost-answer'
 import { prepareOcrImage } from '@/capture/sending/ocr-image'
 import {
   keepMedicalDocument,
@@ -43,7 +50,7 @@ export type UploadingState =
   | { kind: 'processing'; reportId: string; queue: UploadQueueStatus }
   | {
       kind: 'error'
-      /** Without one, it may be tried again from here. */
+      /** What was read in vain has to be taken anew; anything else may be tried again from here. */
       code?: 'ambiguous_upload' | 'ocr'
       stage: ReportProcessingStage
       message: string
@@ -72,7 +79,8 @@ export function createUploading(
   /** What is sent, as it is kept here. A second try sends the same. */
   let copy: { id: string; uri: string } | null = null
   let uploaded: UploadResponse | null = null
-  let mayHaveArrived = false
+  /** The copy that was sent, while nobody knows whether it has arrived. */
+  let sentCopyId: string | null | undefined
   let isSending = false
   let hasReadConsentAgain = false
   let isFinishing = false
@@ -112,9 +120,10 @@ export function createUploading(
   async function send() {
     if (isSending || hasLeft) return
     isSending = true
+    const release = holdWhileSending(given.originalUri)
     show({ kind: 'uploading' })
     try {
-      uploaded ??= await upload()
+      uploaded ??= (await findEarlierUpload()) ?? (await upload())
       markDirty('timeline')
       if (uploaded.type === 'medical-document') finish(await keepMedicalDocument(uploaded.id))
       else await followReading(uploaded)
@@ -122,8 +131,25 @@ export function createUploading(
     } catch (error) {
       isSending = false
       await handleFailure(error)
+    } finally {
+      release()
     }
     if (hasLeft) await tidyUp()
+  }
+
+  /** The answer to an earlier try may have got lost, also in an earlier run of the app. */
+  async function findEarlierUpload(): Promise<UploadResponse | null> {
+    sentCopyId ??= await readSentCopyId(given.originalUri)
+    if (!sentCopyId) return null
+    const reportId = await settleSentCopy(given.originalUri, sentCopyId, session)
+    sentCopyId = null
+    copy = null
+    return reportId ? { id: reportId, type: 'report', supportId: '' } : null
+  }
+
+  async function noteSentCopy(copyId: string | null) {
+    sentCopyId = copyId
+    await noteOnPicture(given.originalUri, { sentCopyId })
   }
 
   async function upload() {
@@ -133,7 +159,14 @@ export function createUploading(
     const form = await fillForm(given, copy.uri)
     assertAccountSession(session)
     if (hasLeft) throw new Error('UPLOAD_LEFT')
-    const { data } = await uploadApi.upload(form, undefined, session)
+    await noteSentCopy(copy.id)
+    const { data } = await uploadApi.upload(form, undefined, session).catch(async (error) => {
+      // An answer, if only a refusal.
+      if (isRequestFailure(error) && error.response) await noteSentCopy(null)
+      throw error
+    })
+    sentCopyId = null
+    await discardLostPhoto(given.originalUri)
     assertAccountSession(session)
     await bindSubmittedMaterialImage(copy.id, data.id, session).catch(() => {
       // Then the paper's image comes from the service.
@@ -145,15 +178,14 @@ export function createUploading(
   async function handleFailure(error: unknown) {
     if (isRequestFailure(error, 428) && error.code === 'AI_PROCESSING_CONSENT_REQUIRED')
       return readConsentAgain()
-    const isUnanswered = isRequestFailure(error) && !error.response
-    mayHaveArrived = isUnanswered && !uploaded
     if (hasLeft) return
-    if (mayHaveArrived) {
+    if (sentCopyId) {
       H.warning()
       const message = t('uploading.resultUnknownBody')
       return show({ kind: 'error', code: 'ambiguous_upload', stage: 'uploading', message })
     }
     H.error()
+    const isUnanswered = isRequestFailure(error) && !error.response
     const message =
       readServiceMessage(error) ?? t(isUnanswered ? 'uploading.network' : 'uploading.failed')
     show({ kind: 'error', stage: 'uploading', message })
@@ -243,7 +275,7 @@ export function createUploading(
 
   /** Of a photo that was never sent, no copy stays. One that may have arrived could be the only one. */
   async function tidyUp() {
-    if (!copy || mayHaveArrived) return
+    if (!copy || sentCopyId) return
     await discardSubmittedMaterialImage(copy, session).catch(() => {
       // The account has changed, and takes its files along.
     })

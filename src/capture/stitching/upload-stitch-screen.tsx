@@ -5,6 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { ActionButton } from '@/capture/action-button'
 import { newPicture } from '@/capture/captured-picture'
 import { type HandedOver, handTo } from '@/capture/handed-over'
+import { keepPicture } from '@/capture/lost-photos'
 import { StitchFragment } from '@/capture/stitching/stitch-fragment'
 import {
   buildStitchLayouts,
@@ -22,6 +23,7 @@ import { pickImages } from '@/ui/pick-image'
 import { ScrollView } from '@/ui/scroll-view'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
+import { useUnsavedEdits } from '@/ui/use-unsaved-edits'
 
 const QUALITY = 0.9
 const directions = [
@@ -43,10 +45,20 @@ export function UploadStitchScreen({ given }: { given: HandedOver['/upload/stitc
   })
   const [direction, setDirection] = useState<StitchDirection>('v')
   const [fragments, setFragments] = useState(() => given.slice(0, MAX_STITCH_FRAGMENTS))
-  const [isJoining, setJoining] = useState(false)
+  const [progress, setProgress] = useState<'open' | 'joining' | 'joined'>('open')
+  const isJoining = progress === 'joining'
   const [enlarged, setEnlarged] = useState<Fragment | null>(null)
   // The joined picture is a file of its own, so these are never handed on.
   useOwnedPictures(fragments.map(({ uri }) => uri))
+  const letGo = useUnsavedEdits(progress !== 'joined' && fragments.length > 0, {
+    isBusy: isJoining,
+    question: {
+      title: '放弃这次拼接？',
+      body: '选好的截屏和顺序不会保留，相册里的原图不受影响。',
+      stay: '继续拼接',
+      discard: '放弃',
+    },
+  })
 
   const isFull = fragments.length === MAX_STITCH_FRAGMENTS
   const canJoin = fragments.length >= 2
@@ -67,18 +79,22 @@ export function UploadStitchScreen({ given }: { given: HandedOver['/upload/stitc
     if (images) setFragments((present) => [...present, ...images].slice(0, MAX_STITCH_FRAGMENTS))
   }
   async function join() {
-    setJoining(true)
+    setProgress('joining')
     try {
       const places = placeInRow(buildStitchLayouts(fragments, direction), direction)
       const pieces = fragments.map(({ uri }, index) => ({ uri, ...places[index]! }))
       const { uri } = await pictures.join(pieces, QUALITY)
-      if (navigation.isFocused())
-        return router.replace(handTo('/upload/preview', newPicture(uri, 'stitched')))
+      if (navigation.isFocused()) {
+        const picture = await keepPicture(newPicture(uri, 'stitched'))
+        setProgress('joined')
+        letGo()
+        return router.replace(handTo('/upload/preview', picture))
+      }
       await discardPictures([uri])
     } catch {
       if (navigation.isFocused()) void alerts.show('拼接失败', '请稍后重试，或先上传单张清晰截图。')
     }
-    setJoining(false)
+    setProgress('open')
   }
 
   const pieces = fragments.map((fragment, index) => (

@@ -91,7 +91,7 @@ export function UploadScreen({ isPad = false }: { isPad?: boolean }) {
         visible={isAdding}
         onClose={() => setAdding(false)}
         onCamera={() => void takePicture('camera', openInFront)}
-        onGallery={() => void takePicture('gallery', openInFront)}
+        onGallery={() => void takePicture('album', openInFront)}
         onStitch={() => void takeScreenshots(openInFront)}
       />
     </TabScene>

@@ -6,11 +6,10 @@ export const uploading = {
   failed: ['上传失败，请重试。', 'Upload failed. Please try again.'],
   resultUnknownTitle: ['上传结果待确认', 'Check upload result'],
   resultUnknownBody: [
-    '连接中断，无法确认这份资料是否已上传。请先查看上传列表；如果没有找到，再重新上传。',
-    'The connection was interrupted, so we cannot confirm whether this document was uploaded. Check the upload list first, and upload it again only if it is not there.',
+    '连接中断，还不知道这份资料有没有传到。照片还在这台手机上：点“重试”会先核对，不会重复上传。',
+    'The connection was interrupted, and it is not known whether this document has arrived. The photo is still on this phone: Try Again checks first, so nothing is uploaded twice.',
   ],
   statusUnknown: ['待核对', 'Check needed'],
-  checkUploadList: ['查看上传列表', 'View upload list'],
   uploading: ['正在接收你的报告…', 'Receiving your report…'],
   waitingRecognition: ['正在读取报告内容…', 'Reading the report…'],
   waitingRecognitionSub: [
