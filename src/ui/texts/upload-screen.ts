@@ -50,5 +50,9 @@ export const uploadScreen = {
     '这张照片没有完整保存，请重新拍摄。',
     'This photo was not saved completely. Please take it again.',
   ],
+  lostPhotoUncovered: [
+    '之前涂抹的遮挡没能恢复，请再试一次。',
+    'What you had covered could not be restored. Please try again.',
+  ],
   uploadCta: ['上传材料', 'Upload Document'],
 } as const
