@@ -19,15 +19,23 @@ export function plainText(text: string) {
 
 const WITH_THOUSANDS = String.raw`[1-9]\d{0,2}(?:,\d{3})+(?:\.\d+)?(?!\d)`
 const WITHOUT = String.raw`\d+(?:[.,]\d+)?|\.\d+`
+const CELLS = '(?:[个個]|cells?)?'
+/** What follows the number of a count such as "10^9/L" and "10^9个/L". */
+export const PER = String.raw`\s*${CELLS}\s*\/`
 // In "5.6E9/L" and "5.6×10^9/L" the power belongs to the unit.
-const POWER = String.raw`[eE][+-]?\d{1,2}(?![\d/])`
-const WRITTEN_POWER = String.raw`\s*[×xX*]\s*10[\^*eE]?\d{1,2}(?!\s*[\d/])`
+const POWER = String.raw`[eE][+-]?\d{1,2}(?!\d|${CELLS}\/)`
+const WRITTEN_POWER = String.raw`\s*[×xX*]\s*10[\^*eE]?\d{1,2}(?!\s*\d|${PER})`
+
+/** The volumes that blood cells are counted in. Of germs and viruses, those in a millilitre are. */
+export const PER_BLOOD = String.raw`${PER}\s*(?:(?:[uμµ]|mc)?[lL]|mm|cu\.?\s?mm|微?升)(?![a-z])`
+/** In "0-10^9/L", whose "×10" was lost, the power belongs to the unit; in "0-10^3" to the number. */
+export const POWER_OF_TEN = String.raw`10[\^*]\d{1,2}(?![\d^*]|${PER_BLOOD})`
 
 /** A number as laboratories print it; `readPrintedNumber` reads what it finds. */
 export const PRINTED_NUMBER = `[-+]?(?:${WITH_THOUSANDS}|${WITHOUT})(?:${POWER})?`
 
 /** The same, or one such as "1.2×10^5" and "10^4", which only limits and ranges are printed as. */
-export const PRINTED_AMOUNT = String.raw`(?:10[\^*]\d{1,2}(?!\d)|${PRINTED_NUMBER}(?:${WRITTEN_POWER})?)`
+export const PRINTED_AMOUNT = `(?:${POWER_OF_TEN}|${PRINTED_NUMBER}(?:${WRITTEN_POWER})?)`
 
 export const AT_MOST = '(?:<\\s*(?:or\\s*)?=?|≤|小于(?:或?等于)?|低于|不[大高]于|不超过)'
 export const AT_LEAST = '(?:>\\s*(?:or\\s*)?=?|≥|大于(?:或?等于)?|高于|不[小低]于)'

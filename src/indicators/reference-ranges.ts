@@ -2,7 +2,10 @@ import { convertUnit, findLocalBuiltInUnitConversion } from '@/indicators/built-
 import {
   AT_LEAST,
   AT_MOST,
+  PER,
+  PER_BLOOD,
   plainText,
+  POWER_OF_TEN,
   PRINTED_AMOUNT,
   PRINTED_NUMBER,
   readPrintedNumber,
@@ -21,8 +24,7 @@ export type LabPointStatus = 'high' | 'low' | 'normal' | 'unknown'
 const SEPARATOR = String.raw`(?:(?<dash>[-‒–—―~〜∼])\k<dash>?|至|到|to|${AT_MOST}\s*[a-z]\s*(?=[<≤]))`
 const UNIT = String.raw`(?:\s*[a-zμµ%‰/][\wμµ%/·*^]{0,15})?`
 
-/** The power of "0-10^9/L" belongs to the unit, whose "×10" was lost; that of "0-10^3" to the number. */
-const BOUND = String.raw`(?:10[\^*]\d{1,2}(?![\d^*]|\s*\/\s*[uμµ]?L)|${PRINTED_NUMBER})`
+const BOUND = `(?:${POWER_OF_TEN}|${PRINTED_NUMBER})`
 
 const RANGE = new RegExp(
   [
@@ -37,10 +39,10 @@ const RANGE = new RegExp(
 const WITHOUT_EFFECT = new RegExp(
   [
     // The power in "3.5-9.5×10^9/L" and "(3.5-9.5)×10^9" belongs to the unit.
-    String.raw`(?<=[\d()]\s*)(?:[×x*]\s*10\s*[\^*e]?|10\s*[\^*e])\s*\d+(?=\s*\/)`,
+    String.raw`(?<=[\d()]\s*)(?:[×x*]\s*10\s*[\^*e]?|10\s*[\^*e])\s*\d+(?=${PER})`,
     String.raw`(?<=\)\s*)[×x*]\s*10\s*[\^*e]?\d+`,
     // Where that lost its place above the line: "3.5-9.5 109/L".
-    String.raw`(?<=[\d)]\s+|\()10(?:9|12)(?=\s*\/\s*L)`,
+    String.raw`(?<=[\d)]\s+|\()10(?:3|6|9|12)(?=${PER_BLOOD})`,
     // The second part of a ratio such as 2.5:1.
     String.raw`(?<=[\d)])\s*[:∶]\s*1(?![\d.])`,
     // Whom the range is for: a report prints the person's own.
@@ -54,7 +56,7 @@ const WITHOUT_EFFECT = new RegExp(
  * units have digits, too, and so has the time of a sample: "24h: <150".
  */
 const UNREAD =
-  /(?<![a-z\d/·^]|\d\.)\d(?!\d*\s?(?:h\b|小时|小時))|[<>≤≥]|(?<![高低])倍|阳性|陽性|\bpos(?:itive)?\b/i
+  /(?<![a-z\d/·^*]|\d\.)\d(?!\d*\s?(?:h\b|小时|小時))|[<>≤≥]|(?<![高低])倍|阳性|陽性|\bpos(?:itive)?\b/i
 
 /** Reads a printed range; each bound is multiplied by the scale. */
 export function parseReferenceRange(
