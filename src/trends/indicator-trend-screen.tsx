@@ -13,6 +13,7 @@ import { formatObservationDate } from '@/results/observation-dates'
 import type { ObsSummary } from '@/results/observation-records'
 import { PeriodControl } from '@/results/period-control'
 import { filterByPeriod, monthsOfPeriod, type PeriodKey } from '@/results/periods'
+import { isFlagged } from '@/review/table/result-value'
 import { chartHeight } from '@/trends/chart-height'
 import { pointReferenceText } from '@/trends/line-chart/chart-points'
 import { LineChart } from '@/trends/line-chart/line-chart'
@@ -189,10 +190,9 @@ function isAbnormal(
   { normalizedValue, rawFlag, chartable }: ObsSummary,
   { low, high }: ReferenceRangeBounds,
 ) {
-  if (chartable && normalizedValue !== null && low !== null && high !== null)
-    return normalizedValue < low || normalizedValue > high
-  const flag = rawFlag?.trim()
-  return normalizedValue !== null && Boolean(flag) && flag !== 'null'
+  if (chartable && normalizedValue !== null && (low ?? high) !== null)
+    return normalizedValue < (low ?? -Infinity) || normalizedValue > (high ?? Infinity)
+  return isFlagged(rawFlag)
 }
 
 /** Of the chart's card. */

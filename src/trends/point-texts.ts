@@ -3,6 +3,8 @@ import {
   appendReferenceRangeUnit,
   formatRawReferenceRangeForDisplay,
   type LabPointStatus,
+  readLabFlag,
+  resolveLabPointStatus,
 } from '@/indicators/reference-ranges'
 import { areUnitsApart } from '@/indicators/same-unit'
 import { parseTiterResult } from '@/indicators/titers'
@@ -161,13 +163,10 @@ export function quantTabLabel({ unitStatus, unitLabel }: TrendTrack) {
   return unitLabel || (unitStatus === 'unconfirmed' ? '单位待确认' : '无单位')
 }
 
+/** Where no number can be compared, as of ">300", the report's own mark holds. */
 export function numericStatus(point: TrendPoint): LabPointStatus {
-  const { referenceLow: low, referenceHigh: high } = point
   const value = numericPointValue(point)
-  if (value === null) return 'unknown'
-  if (high !== null && value > high) return 'high'
-  if (low !== null && value < low) return 'low'
-  return low === null && high === null ? 'unknown' : 'normal'
+  return value === null ? readLabFlag(point.flagRaw) : resolveLabPointStatus({ ...point, value })
 }
 
 export function numericStatusLabel(status: LabPointStatus) {
