@@ -1,6 +1,6 @@
 import {
   exportPointRawDetail,
-  exportPointReference,
+  exportLabReference,
   exportPointUnit,
   exportPointValue,
   joinTexts,
@@ -142,7 +142,7 @@ export function matrixPointHeight(point: TrendPoint, width = 1) {
 }
 
 function measurePoint(point: TrendPoint): PointWidths {
-  const reference = exportPointReference(point)
+  const reference = exportLabReference(point)
   const detail = joinTexts(
     [
       exportPointUnit(point),

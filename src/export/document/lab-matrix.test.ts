@@ -6,7 +6,8 @@ import {
   matrixRowSegments,
   matrixSegmentPages,
 } from '@/export/document/lab-matrix-sheets'
-import { makeExportGroup, makeExportPoint } from '@/export/export.fixture'
+import { makeExportGroup, makeExportPoint, textOf } from '@/export/export.fixture'
+import type { TrendPoint } from '@/trends/trend-records'
 
 const dates = (count: number) =>
   Array.from({ length: count }, (_, index) => `2026-${String(12 - index).padStart(2, '0')}-01`)
@@ -67,6 +68,18 @@ test.each([
   ['短\n'.concat('长'.repeat(40)), 3],
 ])('%s takes %i lines of 18', (text, lines) => {
   expect(estimatedLines(text, 18)).toBe(lines)
+})
+
+test('the range that a typed-in value was judged by is not told as that of its hospital', () => {
+  const range = { referenceLow: 90, referenceHigh: 180 }
+  const linesOf = (sourceKind: TrendPoint['sourceKind']) => {
+    const groups = [makeExportGroup('补体C3', [makeExportPoint({ ...range, sourceKind })])]
+    return textOf(
+      buildLabMatrixDocument({ includeLabMatrix: true, organizedLabGroups: groups }, '五')!,
+    )
+  }
+  expect(linesOf('report')).toContain('参考 90 - 180 · 云汀市中心医院')
+  expect(linesOf('manual_hospital')).toContain('云汀市中心医院 · 参考 90 - 180（取自其他检验单）')
 })
 
 test('what people and hospitals wrote stays text', () => {

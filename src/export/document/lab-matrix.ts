@@ -10,8 +10,8 @@ import {
 import {
   classOfBlock,
   esc,
+  exportLabReference,
   exportPointRawDetail,
-  exportPointReference,
   exportPointStatus,
   exportPointUnit,
   exportPointValue,
@@ -95,10 +95,13 @@ function buildSegment({ group, buckets, offset }: MatrixRowSegment, dates: numbe
 
 function buildPoint(point: TrendPoint, groupName: string) {
   const unit = exportPointUnit(point)
-  const reference = exportPointReference(point)
+  const reference = exportLabReference(point)
+  const about = [reference ? `参考 ${reference}` : '参考未记录', sourceLabel(point)]
+  // The range of a typed-in value must not pass for that of the hospital.
+  if (point.sourceKind !== 'report') about.reverse()
   const rawName = point.rawName.trim()
   const lines = [
-    `${reference ? `参考 ${esc(reference)}` : '参考未记录'} · ${esc(sourceLabel(point))}`,
+    esc(about.join(' · ')),
     rawName && rawName !== groupName ? `原名 ${esc(rawName)}` : '',
     esc(exportPointRawDetail(point)),
   ]
@@ -138,7 +141,7 @@ ${joinWithSeams(groups)}</section>`
 
 function buildCard(point: TrendPoint, date: string) {
   const fields = [
-    ['当次参考', exportPointReference(point)],
+    ['当次参考', exportLabReference(point)],
     ['来源', sourceLabel(point)],
     ['原始名称', point.rawName.trim()],
     ['原始记录', exportPointRawDetail(point)],

@@ -109,6 +109,12 @@ export const exportPointReference = once(
   (point) => (point.chartable && fmtRange(rangeOf(point))) || point.referenceRangeRaw?.trim() || '',
 )
 
+/** A typed-in value has no printed range. It was judged by that of a lab report, maybe from another hospital. */
+export function exportLabReference(point: TrendPoint) {
+  const reference = exportPointReference(point)
+  return reference && point.sourceKind !== 'report' ? `${reference}（取自其他检验单）` : reference
+}
+
 /** How the report wrote the result, where that says more than what is shown. */
 export const exportPointRawDetail = once((point) => {
   const { resultRaw, unitRaw, methodRaw, patternRaw } = point

@@ -66,6 +66,51 @@ test('a range holds for its own unit and those that convert into it', () => {
   expect(read({ result: '85', unit: 'mg/dL' }, trendWith(c3)).status).toBe('unknown')
 })
 
+test('a value is judged by what reports print in its unit, best those of its hospital', () => {
+  const printed = (hospitalName: string, observedAt: string, referenceRangeRaw: string) =>
+    pointWith({ hospitalName, observedAt, referenceRangeRaw, unitRaw: 'mg/dL' })
+  const points = [
+    printed('仁济医院', '2026-01-01', '80-160'),
+    printed('云汀市中心医院', '2026-02-01', '90-180'),
+    pointWith({
+      observedAt: '2026-03-01',
+      unitRaw: 'g/L',
+      sourceReferenceLow: 0.79,
+      sourceReferenceHigh: 1.52,
+    }),
+    pointWith({
+      ...printed('仁济医院', '2026-04-01', ''),
+      sourceKind: 'manual_hospital',
+      sourceNormalizedUnit: 'mg/dL',
+      sourceReferenceLow: 79,
+    }),
+  ].map((point) => ({ ...point, sourceNormalizedUnit: point.sourceNormalizedUnit ?? 'g/L' }))
+  const trend = {
+    ...trendWith({ standardUnitRaw: 'g/L', referenceLow: 0.79, referenceHigh: 1.52, points }),
+    projectKey: 'c3',
+  }
+  const judge = (change: Partial<ManualEntryForm>) => read({ result: '85', ...change }, trend)
+  const newest = { range: { low: 90, high: 180 }, status: 'low' }
+  expect(judge({ unit: 'mg/dL' })).toMatchObject({ range: { low: 80, high: 160 } })
+  expect(judge({ unit: 'mg/dL', hospitalName: '禾屿医院' })).toMatchObject(newest)
+  expect(judge({ unit: 'mg/dL', sourceKind: 'manual_self' })).toMatchObject(newest)
+  expect(judge({ unit: 'mg/L' }).range).toEqual({ low: 790, high: 1520 })
+
+  // A stored range that no report has in this unit was converted from another laboratory's.
+  const correct = (low: number, high: number) => {
+    const stored = {
+      sourceNormalizedUnit: 'mg/dL',
+      sourceReferenceLow: low,
+      sourceReferenceHigh: high,
+    }
+    const entry = pointAsEntry(pointWith({ resultRaw: '85', hospitalName: '禾屿医院', ...stored }))
+    const [series] = trend.series
+    return readManualEntry(startForm(trend, series!, entry), trend, series!, entry)
+  }
+  expect(correct(79, 152)).toMatchObject(newest)
+  expect(correct(80, 160)).toMatchObject({ range: { low: 80, high: 160 }, status: 'normal' })
+})
+
 test('a new number begins with the unit of the latest one', () => {
   const unitWith = (...points: Partial<TrendPoint>[]) => {
     const trend = trendWith({ ...blood, points: points.map(pointWith) })

@@ -1,5 +1,6 @@
 import { type ReactNode, useRef, useState } from 'react'
 import { Pressable, View } from 'react-native'
+import type { ReferenceRangeBounds } from '@/indicators/reference-ranges'
 import { dateDialog } from '@/platform/date-dialog'
 import { todayISO } from '@/store/ids-and-times'
 import {
@@ -114,8 +115,8 @@ function Entry({
   const { valueKind, statusScale } = RESULT_KINDS.find(({ kind }) => kind === form.kind)!
 
   /** A stored value as the form has it. */
-  const correctedBy = (typed: ManualEntryForm) => ({
-    ...valuesOf(typed, read(typed).value, range),
+  const correctedBy = (typed: ManualEntryForm, judgedBy: ReferenceRangeBounds) => ({
+    ...valuesOf(typed, read(typed).value, judgedBy),
     metricId: entry?.metricId ?? preferredSeries.metricId,
     inputKind: typed.kind === 'numeric' ? ('numeric' as const) : ('text' as const),
   })
@@ -125,7 +126,7 @@ function Entry({
     setHasFailed(false)
     const isSaved = await onSave(() =>
       entry
-        ? trendsApi.updateManualPoint(entry.id, correctedBy(form), correctedBy(found))
+        ? trendsApi.updateManualPoint(entry.id, correctedBy(form, range), correctedBy(found, entry))
         : trendsApi.addManualProjectPoint({
             ...values,
             preferredMetricId: preferredSeries.metricId,

@@ -1,0 +1,60 @@
+import { convertUnit, type UnitConversionRule } from '@/indicators/built-in-unit-conversions'
+import { parseReferenceRange, type ReferenceRangeBounds } from '@/indicators/reference-ranges'
+import { isSameUnit } from '@/indicators/same-unit'
+import { reviewedUnitConversionPath } from '@/trends/display-lanes'
+import type { TrendPoint, TrendSeries } from '@/trends/trend-records'
+
+interface TypedValue {
+  unit: string
+  /** Null for what was measured at home. */
+  hospitalName: string | null
+  /** What a value that is corrected was judged by, in the same unit. */
+  storedRange: ReferenceRangeBounds | null
+}
+
+/**
+ * The range that reports print for results in the typed unit: the newest one of the hospital or, without any, the
+ * newest of all. A stored range stays if it is one of them; else it was converted from that of another laboratory.
+ */
+export function findPrintedRange(
+  points: readonly TrendPoint[],
+  { unit, hospitalName, storedRange }: TypedValue,
+): ReferenceRangeBounds | null {
+  const printed = points.flatMap((point) => {
+    const range = point.sourceKind === 'report' && rangeInUnit(point, unit)
+    return range && (range.low ?? range.high) !== null ? { ...range, point } : []
+  })
+  const kept = printed.some(
+    ({ low, high }) => low === storedRange?.low && high === storedRange.high,
+  )
+  if (kept) return storedRange
+  const ofHospital = printed.findLast(({ point }) => point.hospitalName?.trim() === hospitalName)
+  const { low, high } = ofHospital ?? printed.at(-1) ?? {}
+  return low === undefined || high === undefined ? null : { low, high }
+}
+
+/** What is stored may stand in another unit than the report. */
+function rangeInUnit(point: TrendPoint, unit: string): ReferenceRangeBounds | null {
+  if (isSameUnit(point.sourceNormalizedUnit || point.unitRaw, unit))
+    return { low: point.sourceReferenceLow, high: point.sourceReferenceHigh }
+  return isSameUnit(point.unitRaw, unit) ? parseReferenceRange(point.referenceRangeRaw) : null
+}
+
+/** The range of a series in the typed unit, or else of one whose unit converts into it. */
+export function convertRange(
+  series: readonly Pick<TrendSeries, 'standardUnitRaw' | 'referenceLow' | 'referenceHigh'>[],
+  unit: string,
+  conversions: readonly UnitConversionRule[],
+): ReferenceRangeBounds {
+  const judged = series.filter((one) => (one.referenceLow ?? one.referenceHigh) !== null)
+  const inUnit = judged.filter(({ standardUnitRaw }) => isSameUnit(standardUnitRaw, unit))
+  for (const { standardUnitRaw, referenceLow, referenceHigh } of [...inUnit, ...judged]) {
+    const path = reviewedUnitConversionPath(standardUnitRaw ?? '', unit, conversions)
+    if (!path) continue
+    const [low = null, high = null] = [referenceLow, referenceHigh].map((bound) =>
+      bound === null ? null : path.reduce(convertUnit, bound),
+    )
+    return { low, high }
+  }
+  return { low: null, high: null }
+}
