@@ -138,7 +138,7 @@ test('a board and a lab category open to all results, oldest first, with their r
   expect(borrowed.indicators.map(({ indicator }) => indicator.id)).toEqual(['i-crea'])
 })
 
-test('two results of one day are both the newest, and the one written first is shown', async () => {
+test('two results of one day are both the newest, and the one written last is shown', async () => {
   await db.exec(`
     INSERT INTO observations (id, indicator_id, indicator_name_zh, display_category, observed_at, created_at,
         raw_value)
@@ -146,7 +146,7 @@ test('two results of one day are both the newest, and the one written first is s
         ('a', 'i-c3', '补体C3', 'activity', '2025-01-01', '1', '0.8')`)
   expect(await listObservedIndicators()).toHaveLength(2)
   const [activity] = await getMetricsCategories()
-  expect(activity!.indicators).toMatchObject([{ latest: { id: 'a' } }])
+  expect(activity!.indicators).toMatchObject([{ latest: { id: 'b' } }])
 })
 
 test('a line without a result hides no value before it', async () => {

@@ -113,6 +113,7 @@ export type ExportObservation = Pick<
   | 'normalizedRefHigh'
   | 'hospitalName'
   | 'canonicalUnit'
+  | 'createdAt'
 >
 
 /** An observation with the trend that holds its series. */
@@ -186,9 +187,9 @@ async function readLatestRows() {
     SELECT o.*, placed.*
     FROM (
       SELECT o.id, ${GROUP_COLUMNS},
-        rank() OVER (
+        row_number() OVER (
           PARTITION BY trend.knowledge_project_key, coalesce(o.indicator_id, o.indicator_name_zh)
-          ORDER BY o.observed_at DESC
+          ORDER BY o.observed_at DESC, o.created_at DESC, o.id DESC
         ) AS place
       FROM ${RESULTS} AS o ${GROUP_OF_OBSERVATION}
     ) AS placed
@@ -350,7 +351,7 @@ export async function listObservationsForExport(since?: string): Promise<ExportO
         raw_reference_range AS rawReferenceRange, normalized_value AS normalizedValue,
         normalized_unit AS normalizedUnit, normalized_ref_low AS normalizedRefLow,
         normalized_ref_high AS normalizedRefHigh, hospital_name AS hospitalName,
-        canonical_unit AS canonicalUnit
+        canonical_unit AS canonicalUnit, created_at AS createdAt
       FROM observations
       WHERE observed_at >= ?
       ORDER BY hospital_name, observed_at DESC`,

@@ -15,6 +15,7 @@ import {
   type TrendGroup,
 } from '@/trends/core-domain-trends'
 import { normalizeNumericLanesForDisplay } from '@/trends/display-lanes'
+import { latestPoint, newestTrack } from '@/trends/point-texts'
 import { createResultOrigins, type ReportRow } from '@/trends/result-origins'
 import { trendPresentationProfile } from '@/trends/trend-presentation'
 import type {
@@ -44,7 +45,6 @@ import {
   describeLatestPoint,
   latestFields,
   latestOf,
-  oldestFirst,
   shownUnit,
 } from '@/trends/trend-series'
 import { buildTrendTracks } from '@/trends/trend-tracks'
@@ -242,12 +242,12 @@ function lastSeenAt({ latestAt, updatedAt }: Pick<TrendSeries, 'latestAt' | 'upd
 function summarizeTracks(tracks: readonly TrendTrack[]) {
   const summaries: Partial<Record<TrendResultType, TrendTrackSummary>> = {}
   for (const resultType of TREND_RESULT_TYPE_ORDER) {
-    const points = oldestFirst(
-      findRows(tracks, 'resultType', resultType).flatMap((track) => track.points),
-    )
-    const latest = points.at(-1)
-    if (!latest) continue
-    summaries[resultType] = { count: points.length, ...latestFields(latest, shownUnit(latest)) }
+    const ofType = findRows(tracks, 'resultType', resultType)
+    const newest = newestTrack(ofType)
+    if (!newest) continue
+    const latest = latestPoint(newest)
+    const count = ofType.reduce((sum, track) => sum + track.count, 0)
+    summaries[resultType] = { count, ...latestFields(latest, shownUnit(latest)) }
   }
   return summaries
 }

@@ -65,7 +65,8 @@ export function buildConceptTimelineModel(series: readonly ConceptSeries[]): Con
   const dateKeys = [...new Set(lanes.flatMap(({ cellsByDate }) => [...cellsByDate.keys()]))].sort()
   const history = timed.flatMap((one) => {
     const lane = lanes.find(({ metricId }) => metricId === one.metricId)
-    return one.points.map((point) => ({
+    // The latest of one day comes first.
+    return [...one.points].reverse().map((point) => ({
       id: `${one.metricId}:${point.id}`,
       metricId: one.metricId,
       seriesName: one.displayName,

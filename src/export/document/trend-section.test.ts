@@ -19,6 +19,7 @@ const result = (changes: Partial<ExportObservation> = {}): ExportObservation => 
   normalizedRefHigh: 81,
   hospitalName: '云汀市中心医院',
   canonicalUnit: 'µmol/L',
+  createdAt: '2026-01-01',
   ...changes,
 })
 const labels = new Map([['云汀市中心医院', 'H1']])
@@ -38,6 +39,15 @@ test('each unit has a line of its own, which values without a unit join', () => 
   expect(html).toContain('3 次记录 · µmol/L')
   expect(html).toContain('1 次记录 · mg/dL')
   expect(html).toContain('<strong>H1</strong> 云汀市中心医院')
+})
+
+test('of two results of one day the report tells the one saved last', () => {
+  const day = { observedAt: '2024-02-01' }
+  const html = draw(
+    result({ ...day, normalizedValue: 70, createdAt: '2' }),
+    result({ ...day, normalizedValue: 90, createdAt: '1' }),
+  )
+  expect(html).toContain('trend-status-ok">70 µmol/L')
 })
 
 test('without a number of the chosen categories there is no section', () => {

@@ -63,7 +63,13 @@ function groupCharts(observations: readonly ExportObservation[]): Chart[] {
     else indicators.set(indicatorKey, [observation])
   }
   const charts = Array.from(indicators).flatMap(([key, points]) => {
-    points.sort((a, b) => compareTexts(a.observedAt, b.observedAt))
+    // In one order with the trends of the app, so that the same result is the latest.
+    points.sort(
+      (a, b) =>
+        compareTexts(a.observedAt, b.observedAt) ||
+        compareTexts(a.createdAt, b.createdAt) ||
+        compareTexts(a.id, b.id),
+    )
     // A value without a unit is taken to have that of the newest one.
     const usual = points.findLast((point) => fmtUnit(point) !== '')
     const units = Map.groupBy(points, (point) =>

@@ -43,7 +43,7 @@ interface SummaryCheckIn {
 
 type SummaryObservation = { sourceId: string } & Omit<
   ExportObservation,
-  'id' | 'rawReferenceRange' | 'canonicalUnit'
+  'id' | 'rawReferenceRange' | 'canonicalUnit' | 'createdAt'
 >
 
 type SummaryMedication = Pick<Medication, 'name' | 'doseCount' | 'freqMode' | 'isActive'> & {
@@ -105,7 +105,13 @@ export function buildSummaryRequest(input: SummaryRequestInput): SummaryRequest 
       .sort((a, b) => compareTexts(b.observedAt, a.observedAt))
       .slice(0, MOST_OBSERVATIONS)
       .map((observation) => {
-        const { id, rawReferenceRange: _range, canonicalUnit: _unit, ...result } = observation
+        const {
+          id,
+          rawReferenceRange: _range,
+          canonicalUnit: _unit,
+          createdAt: _savedAt,
+          ...result
+        } = observation
         return { sourceId: id, ...result }
       }),
     includeQuestions,

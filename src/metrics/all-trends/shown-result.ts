@@ -20,16 +20,12 @@ export function listResultTypes({ trackCounts }: UniversalTrendSummary): TrendRe
 }
 
 /** The type that the person chose, as long as there are results of it; before that, the one of the newest. */
-export function shownResultType(
-  { trackCounts, trackSummaries, primaryResultType }: UniversalTrendSummary,
-  chosen?: TrendResultType,
-) {
-  if (chosen && trackCounts[chosen]) return chosen
-  const timeOf = (type: TrendResultType) => timeValue(trackSummaries[type]?.latestAt)
-  return TREND_RESULT_TYPE_ORDER.reduce(
-    (newest, type) => (timeOf(type) > timeOf(newest) ? type : newest),
-    primaryResultType,
-  )
+export function shownResultType(item: UniversalTrendSummary, chosen?: TrendResultType) {
+  const types = listResultTypes(item)
+  if (chosen && types.includes(chosen)) return chosen
+  const timeOf = (type: TrendResultType) => timeValue(item.trackSummaries[type]?.latestAt)
+  const [first = item.primaryResultType, ...others] = types
+  return others.reduce((newest, type) => (timeOf(type) > timeOf(newest) ? type : newest), first)
 }
 
 /** The trend with its newest result of one type in place of the newest of all. */

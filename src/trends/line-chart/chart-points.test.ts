@@ -105,9 +105,9 @@ test.each([
   expect(isReportPoint(point)).toBe(label.endsWith('检验单'))
 })
 
-test('a touch finds the nearest point, and the earlier of two as near', () => {
+test('a touch finds the nearest point: the earlier of two as near, the latest of one day', () => {
   const points = [{ x: 10 }, { x: 20 }, { x: 20 }, { x: 40 }]
-  expect([0, 15, 21, 90].map((x) => nearestPointIndex(points, x))).toEqual([0, 0, 1, 3])
+  expect([0, 15, 21, 90].map((x) => nearestPointIndex(points, x))).toEqual([0, 0, 2, 3])
 })
 
 test('the range of the chart in words', () => {

@@ -144,10 +144,13 @@ export function createValueScale(
   return (value: number) => MARGIN.top + (1 - (value - bottom) / span) * plotHeight
 }
 
+/** Of two as near it is the earlier, but of one day the latest. */
 export function nearestPointIndex(points: readonly Pick<ChartPoint, 'x'>[], x: number) {
   let nearest = 0
-  for (const [index, point] of points.entries())
-    if (Math.abs(x - point.x) < Math.abs(x - points[nearest]!.x)) nearest = index
+  for (const [index, point] of points.entries()) {
+    const found = points[nearest]!
+    if (point.x === found.x || Math.abs(x - point.x) < Math.abs(x - found.x)) nearest = index
+  }
   return nearest
 }
 

@@ -73,7 +73,7 @@ test('a finger finds the nearest value, also one that is not drawn, but none wit
   expect([0, 170, 400].map((x) => findNearest(touched, x)?.id)).toEqual([
     '2024-01-01',
     'limit',
-    '2026-01-01',
+    'same day',
   ])
   expect([plotted.has('limit'), plotted.has('someday')]).toEqual([false, false])
   expect(lines[0]!.every(({ x }) => x >= 34)).toBe(true)

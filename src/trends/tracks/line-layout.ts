@@ -97,13 +97,15 @@ function findBand(
   return height < 1 ? null : { y, height }
 }
 
-/** Of several at one distance the first. */
+/** Of two as near the earlier, but of one day the latest. */
 export function findNearest(touched: readonly { x: number; point: TrendPoint }[], x: number) {
   const [first] = touched
   if (!first) return null
   return touched.reduce(
     (nearest, candidate) =>
-      Math.abs(candidate.x - x) < Math.abs(nearest.x - x) ? candidate : nearest,
+      candidate.x === nearest.x || Math.abs(candidate.x - x) < Math.abs(nearest.x - x)
+        ? candidate
+        : nearest,
     first,
   ).point
 }

@@ -72,6 +72,18 @@ test('a card begins with the type of the newest result', () => {
   })
 })
 
+test('of two results of one day a card tells the one saved last', () => {
+  const day = ['2025-01-01']
+  const { tracks } = buildTrendTracks([
+    seriesWith({
+      points: [...results(day, { resultRaw: '9' }), ...results(day, { resultRaw: '5' })],
+    }),
+  ])
+  const choice = { unitTrack: null, resultType: null }
+  expect(describeOverview(tracks, 'quant', 'tabs', choice)?.latest.resultRaw).toBe('5')
+  expect(listRecords(tracks).at(2)).toMatchObject({ isNewest: true, point: { resultRaw: '5' } })
+})
+
 test('a trend without a value has no card', () => {
   expect(describeOverview([], 'quant', 'tabs', { unitTrack: null, resultType: null })).toBeNull()
 })

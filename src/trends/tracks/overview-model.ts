@@ -1,9 +1,9 @@
 import { compareTexts } from '@/indicators/collation'
 import {
   latestPoint,
+  newestTrack,
   numericPointValue,
   resultTimelineGrade,
-  timeValue,
 } from '@/trends/point-texts'
 import { newestFirst } from '@/trends/tracks/time-order'
 import type { TrendResultType, TrendTrack } from '@/trends/trend-records'
@@ -36,11 +36,11 @@ export function describeOverview(
   )
   const unitTracks = visible.filter(({ resultType }) => resultType === 'quant')
   const chosenUnit = unitTracks.find(({ trackKey }) => trackKey === choice.unitTrack)
-  const activeUnit = chosenUnit ?? findNewest(unitTracks)
+  const activeUnit = chosenUnit ?? newestTrack(unitTracks)
   const trackOf = (type: TrendResultType) =>
     type === 'quant' ? activeUnit : visible.find(({ resultType }) => resultType === type)
 
-  const newest = findNewest(visible) ?? first
+  const newest = newestTrack(visible) ?? first
   const chosenType = types.find((type) => type === choice.resultType)
   const activeType = mode === 'tabs' ? (chosenType ?? newest.resultType) : null
   const primary = trackOf(activeType ?? primaryResultType) ?? findLargest(visible)
@@ -84,12 +84,6 @@ function findLargest(tracks: readonly TrendTrack[]) {
       ? track
       : largest,
   )
-}
-
-/** The one that a card begins with: an older result must not pass for the newest. */
-function findNewest(tracks: readonly TrendTrack[]): TrendTrack | undefined {
-  const times = tracks.map(({ latestAt }) => timeValue(latestAt))
-  return tracks[times.indexOf(Math.max(...times))]
 }
 
 /** How many of the newest results were negative, one after the other. */
