@@ -11,6 +11,7 @@ import {
 import { withoutResultForm } from '@/indicators/printed-names'
 import { normalizeValueKind, type ValueKind } from '@/indicators/value-kinds'
 import { obsStatus } from '@/metrics/observation-status'
+import { HAS_RESULT } from '@/results/has-result'
 import {
   type LocalObservation,
   localToObsPoint,
@@ -124,9 +125,7 @@ interface GroupedRow extends ObservationRow {
   group_project_key: string | null
 }
 
-/** A line of a report may have no result. As the newest of its indicator it would hide the one before. */
-const RESULTS = `
-  (SELECT * FROM observations WHERE trim(raw_value) <> '' OR normalized_value IS NOT NULL)`
+const RESULTS = `(SELECT * FROM observations WHERE ${HAS_RESULT.observations})`
 
 const GROUP_COLUMNS = `
   coalesce(trend.knowledge_project_key, o.indicator_id, o.indicator_name_zh) AS group_key,

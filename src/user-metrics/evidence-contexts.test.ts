@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { buildUserMetricEvidenceContexts, type EvidenceRow } from '@/user-metrics/evidence-contexts'
 
 const row: EvidenceRow = {
+  hasResult: 1,
   membershipId: 'membership',
   rawName: '肌酐',
   specimenFamily: null,

@@ -5,6 +5,8 @@ import type { UserMetricEvidenceContext } from '@/user-metrics/records'
 /** What the record holds about the result behind one membership. */
 export interface EvidenceRow {
   membershipId: string
+  /** 1, unless the line of the report had none. */
+  hasResult: number | null
   rawName: string
   specimenFamily: string | null
   valueKind: string | null

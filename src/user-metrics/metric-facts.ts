@@ -24,6 +24,8 @@ export interface MetricFacts {
   /** Series with the same key are offered as one trend. */
   logicalTargetKey: string
   recordCount: number
+  /** Without lines of reports that have no result. */
+  resultCount: number
   indicatorIds: readonly string[]
   indicatorKeys: readonly string[]
   projectKeys: readonly string[]
@@ -67,6 +69,7 @@ export interface TrendFacts {
   metricIds: readonly string[]
   originKind: UserMetric['originKind']
   recordCount: number
+  resultCount: number
   indicatorIds: readonly string[]
   indicatorKeys: readonly string[]
   projectKeys: readonly string[]
@@ -102,6 +105,7 @@ function gatherTrendFacts(snapshot: Snapshot, series: readonly UserMetric[]): Tr
     metricIds: series.map(({ id }) => id).sort(),
     originKind: series.some(({ originKind }) => originKind === 'lab') ? 'lab' : 'manual',
     recordCount: facts.reduce((sum, { recordCount }) => sum + recordCount, 0),
+    resultCount: facts.reduce((sum, { resultCount }) => sum + resultCount, 0),
     indicatorIds: distinctTexts(facts.flatMap((one) => one.indicatorIds)),
     indicatorKeys,
     projectKeys,
@@ -149,6 +153,7 @@ function gatherFacts(snapshot: Snapshot, metric: UserMetric): MetricFacts {
       (mayJoinOthers && findCommonDomain(snapshot, [metric])) ||
       (group ? `group:${group.id}` : `metric:${metric.id}`),
     recordCount: memberships.length + manualEntries.length,
+    resultCount: results.filter((result) => result?.hasResult).length + manualEntries.length,
     indicatorIds: metricIndicatorDomains(snapshot, metric),
     indicatorKeys: distinctTexts([metric.linkedIndicatorKey?.trim()]),
     projectKeys: [...metricStableProjectKeys(snapshot, metric)],

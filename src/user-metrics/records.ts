@@ -283,10 +283,10 @@ export interface UserMetricRepositorySnapshot {
   readonly sourceIndicatorDomains: readonly SourceIndicatorDomain[]
   /** Only where the snapshot was read for it. Whoever needs only names takes `printedNames`. */
   readonly evidenceContexts: readonly UserMetricEvidenceContext[]
-  readonly printedNames: readonly Pick<
+  readonly printedNames: readonly (Pick<
     UserMetricEvidenceContext,
     'membershipId' | 'rawName' | 'specimenFamily'
-  >[]
+  > & { hasResult: number | null })[]
 }
 
 /** What trends are made of, without the results in them. */

@@ -1,6 +1,7 @@
 import type { UnitConversionRule } from '@/indicators/built-in-unit-conversions'
 import { CATALOG_CONVERSIONS } from '@/indicators/catalog-lookup'
 import type { Sql } from '@/platform/database.types'
+import { HAS_RESULT } from '@/results/has-result'
 import { readTogether } from '@/store/read-together'
 import { findRows } from '@/store/row-look-up'
 import type { UserMetricChangeSet } from '@/user-metrics/change-set'
@@ -181,7 +182,8 @@ function readLinkedConcepts(db: Sql) {
 
 function readEvidenceOfIndicators(db: Sql) {
   return db.all<EvidenceRow>(
-    `SELECT membership.id AS membershipId, observation.indicator_name_zh AS rawName,
+    `SELECT membership.id AS membershipId, ${HAS_RESULT.observations} AS hasResult,
+        observation.indicator_name_zh AS rawName,
         NULL AS specimenFamily, observation.value_kind AS valueKind,
         coalesce(observation.normalized_unit, observation.raw_unit, observation.canonical_unit)
           AS unitKey,
@@ -198,7 +200,8 @@ function readEvidenceOfIndicators(db: Sql) {
 /** Results of the person's own concepts tell their specimen and method themselves, so no report is named. */
 function readEvidenceOfConcepts(db: Sql) {
   return db.all<EvidenceRow>(
-    `SELECT membership.id AS membershipId, observation.raw_name AS rawName,
+    `SELECT membership.id AS membershipId,
+        ${HAS_RESULT.user_lab_concept_observations} AS hasResult, observation.raw_name AS rawName,
         observation.specimen_hint AS specimenFamily, concept.value_kind AS valueKind,
         coalesce(observation.normalized_unit, observation.raw_unit, concept.standard_unit_raw)
           AS unitKey,

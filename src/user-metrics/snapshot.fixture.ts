@@ -144,6 +144,7 @@ export function snapshotOf(
       membershipId,
       rawName: printedName,
       specimenFamily: specimen,
+      hasResult: 1,
     })),
     evidenceContexts: results.map(({ membershipId, printedName }) => ({
       membershipId,

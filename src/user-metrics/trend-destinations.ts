@@ -39,6 +39,8 @@ export interface ReportTrendTarget {
   standardUnitRaw: string | null
   specimenFamily: string | null
   recordCount: number
+  /** As the trend itself counts. */
+  resultCount: number
   rank: TrendRank
   indicatorIds: readonly string[]
   indicatorKeys: readonly string[]

@@ -1,7 +1,8 @@
 import type { Sql } from '@/platform/database.types'
+import { HAS_RESULT } from '@/results/has-result'
 import { readTogether } from '@/store/read-together'
 import { idsOf } from '@/store/row-look-up'
-import type { TrendStructure, UserMetric } from '@/user-metrics/records'
+import type { TrendStructure, UserMetric, UserMetricMembership } from '@/user-metrics/records'
 import {
   CONCEPTS,
   GROUP_MEMBERS,
@@ -38,6 +39,16 @@ export function readIndicatorSources(db: Sql, series: readonly UserMetric[]) {
   )
 }
 
+/** Of the series that the query around it calls "value". */
+function countResults(kind: UserMetricMembership['sourceKind'], table: keyof typeof HAS_RESULT) {
+  return `(
+    SELECT count(*)
+    FROM user_metric_memberships AS membership
+    JOIN ${table} AS result ON result.id = membership.source_observation_id
+    WHERE membership.metric_id = value AND membership.source_kind = '${kind}'
+      AND ${HAS_RESULT[table]})`
+}
+
 /** How many results and typed-in values each of the series draws, by its id. */
 export async function countRecords(
   db: Sql,
@@ -50,7 +61,8 @@ export async function countRecords(
   )
   const counts = await db.all<{ metricId: string; count: number }>(
     `SELECT value AS metricId,
-        (SELECT count(*) FROM user_metric_memberships WHERE metric_id = value)
+        ${countResults('core_observation', 'observations')}
+          + ${countResults('user_concept_observation', 'user_lab_concept_observations')}
           + (SELECT count(*) FROM manual_metric_entries WHERE metric_id = value) AS count
       FROM json_each(?)`,
     [JSON.stringify(storedIn)],

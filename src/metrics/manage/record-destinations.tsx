@@ -93,8 +93,8 @@ export function RecordDestinations({
   )
 }
 
-const countRecords = ({ recordCount }: ReportTrendTarget) =>
-  t('reportDetail.trendRecordCount', { count: recordCount })
+const countRecords = ({ resultCount }: ReportTrendTarget) =>
+  t('reportDetail.trendRecordCount', { count: resultCount })
 
 const styles = StyleSheet.create({
   ring: {

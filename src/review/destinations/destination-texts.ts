@@ -15,7 +15,7 @@ export function describeTrend(target: ReportTrendTarget, isCurrent: boolean) {
     target.originKind === 'manual' && t('metricHome.customMetricTag'),
     specimenFamilyLabel(target.specimenFamily),
     target.standardUnitRaw,
-    t('reportDetail.trendRecordCount', { count: target.recordCount }),
+    t('reportDetail.trendRecordCount', { count: target.resultCount }),
     isCurrent && t('reportDetail.currentOne'),
   ]
     .filter(Boolean)
