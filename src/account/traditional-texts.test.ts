@@ -12,6 +12,8 @@ const CORRECTIONS = [
   ['幹', '乾'], // dry; the other is also a swear word
   ['里', '裡'], // inside, not a mile
   ['合並', '合併'],
+  ['天后', '天後'], // days later, not the Queen of Heaven
+  [' 周', ' 週'], // a week, not a circle
 ] as const
 
 // Converting takes a phone too long to do at every start, so the app carries the finished table.
