@@ -103,15 +103,20 @@ async function assignAll(tx: Sql, assignments: readonly CoreIndicatorAssignment[
 }
 
 /** What an observation keeps when it gets another indicator. */
-type SavedResult = Omit<
+type SavedResult = Pick<
   LocalObservation,
-  | 'indicatorId'
-  | 'indicatorKey'
-  | 'indicatorNameZh'
-  | 'displayCategory'
-  | 'canonicalUnit'
-  | 'reportImageUri'
-  | keyof ReturnType<typeof observedValue>
+  | 'id'
+  | 'observedAt'
+  | 'rawValue'
+  | 'rawUnit'
+  | 'rawFlag'
+  | 'rawReferenceRange'
+  | 'hospitalName'
+  | 'reportType'
+  | 'sourceReportId'
+  | 'sourceReportItemId'
+  | 'verificationStatus'
+  | 'createdAt'
 > & { isPrivate: number }
 
 async function readResult(tx: Sql, id: string) {

@@ -40,7 +40,6 @@ export interface ChartPoint {
   sourceKind: NonNullable<ChartObservation['sourceKind']>
   doctorName: string | null
   departmentName: string | null
-  note: string | null
   rawValue: string | null
   rawUnit: string | null
   x: number
@@ -87,7 +86,6 @@ function readPoint(observation: ChartObservation, index: number): ChartPoint | n
     sourceKind: observation.sourceKind ?? 'report',
     doctorName: observation.doctorName ?? null,
     departmentName: observation.departmentName ?? null,
-    note: observation.note ?? null,
     rawValue,
     rawUnit: observation.rawUnit ?? null,
     x: 0,

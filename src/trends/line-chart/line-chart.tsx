@@ -2,7 +2,7 @@ import { useCallback, useMemo, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { ChartObservation } from '@/trends/chart-observation'
 import { ChartTouchArea } from '@/trends/chart-touch-area'
-import { AllPointsViewer } from '@/trends/line-chart/all-points-viewer'
+import { AllValuesViewer } from '@/trends/line-chart/all-values-viewer'
 import {
   buildPoints,
   type ChartPoint,
@@ -106,7 +106,7 @@ export function LineChart({
           />
         </View>
       )}
-      <AllPointsViewer
+      <AllValuesViewer
         visible={isListOpen}
         points={points}
         indicatorName={indicatorName}

@@ -1,7 +1,7 @@
 import { Fragment, type ReactNode, useCallback, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { TREND_TYPE_NAMES, type TrendRole } from '@/trends/point-texts'
-import { AllPointsViewer } from '@/trends/tracks/all-points-viewer'
+import { AllRecordsViewer } from '@/trends/tracks/all-records-viewer'
 import { describeLatest, LatestBlock } from '@/trends/tracks/latest-block'
 import { LinkButton } from '@/trends/tracks/link-button'
 import { OverviewHeader } from '@/trends/tracks/overview-header'
@@ -178,7 +178,7 @@ export function MultiResultTrendOverview({
           {footer}
         </>
       )}
-      <AllPointsViewer
+      <AllRecordsViewer
         visible={isListOpen}
         title={title}
         tracks={model.listed}

@@ -20,7 +20,7 @@ import { FlatList } from '@/ui/scroll-view'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
-interface AllPointsViewerProps {
+interface AllRecordsViewerProps {
   visible: boolean
   title: string
   tracks: readonly TrendTrack[]
@@ -30,13 +30,13 @@ interface AllPointsViewerProps {
 }
 
 /** Every record of a trend, over the whole screen. It opens where the person left it for one of them. */
-export function AllPointsViewer({
+export function AllRecordsViewer({
   visible,
   title,
   tracks,
   onClose,
   onSelect,
-}: AllPointsViewerProps) {
+}: AllRecordsViewerProps) {
   const insets = useSafeAreaInsets()
   const width = getAdaptiveLayout(useWindowDimensions()).contentWidth
   const [leftAt, setLeftAt] = useState(0)
@@ -85,7 +85,7 @@ export function AllPointsViewer({
   )
 }
 
-interface RecordListProps extends Pick<AllPointsViewerProps, 'tracks' | 'onSelect'> {
+interface RecordListProps extends Pick<AllRecordsViewerProps, 'tracks' | 'onSelect'> {
   startAt: number
   /** Told how far the list was scrolled when a record was chosen. */
   onLeave: (scrolledTo: number) => void

@@ -20,7 +20,7 @@ import { FlatList } from '@/ui/scroll-view'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
-interface AllPointsProps {
+interface AllValuesProps {
   /** Oldest first. */
   points: readonly ChartPoint[]
   indicatorName?: string
@@ -32,7 +32,7 @@ interface AllPointsProps {
 }
 
 /** Every value of a chart: on a line that is wide enough for all of them, and in a list. */
-export function AllPointsViewer({ visible, ...props }: AllPointsProps & { visible: boolean }) {
+export function AllValuesViewer({ visible, ...props }: AllValuesProps & { visible: boolean }) {
   return (
     <AppModal
       visible={visible}
@@ -41,12 +41,12 @@ export function AllPointsViewer({ visible, ...props }: AllPointsProps & { visibl
       navigationBarTranslucent
       onRequestClose={props.onClose}
     >
-      <AllPoints {...props} />
+      <AllValues {...props} />
     </AppModal>
   )
 }
 
-function AllPoints({
+function AllValues({
   points,
   indicatorName,
   unit,
@@ -54,7 +54,7 @@ function AllPoints({
   refHigh,
   refLabel,
   onClose,
-}: AllPointsProps) {
+}: AllValuesProps) {
   const [selected, setSelected] = useState<number | null>(null)
   const [reportPoint, setReportPoint] = useState<ChartPoint | null>(null)
   const insets = useSafeAreaInsets()
