@@ -16,7 +16,7 @@ test('from the list of all records into a report and back into the list', async 
   await openPath(trendPath)
 
   await press('全部 3 次记录')
-  const [newest] = await screen.findAllByLabelText(/^\d.*，滴度，1:320，查看原始报告$/)
+  const [newest] = await screen.findAllByLabelText(/^\d.*，最新，.*，1:320，查看原始报告$/)
   await fireEvent.press(newest!)
   await waitFor(() => expect(currentPath()).toMatch(/^\/report\//))
   expect(screen.queryByText('全部记录')).toBeNull()

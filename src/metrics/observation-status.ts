@@ -64,6 +64,11 @@ export function metricPointStatusLabel(direction: LabPointStatus) {
   return t(labels[direction])
 }
 
+/** For screen readers, where only a colour tells that a value is high or low. */
+export function spokenDirection(direction: LabPointStatus) {
+  return direction === 'high' || direction === 'low' ? metricPointStatusLabel(direction) : null
+}
+
 export function worstStatus(indicators: readonly { latest: Observation }[]): ObservationStatus {
   const ranks = indicators.map(({ latest }) => RANKING.indexOf(obsStatus(latest)))
   return RANKING[Math.max(0, ...ranks)]!

@@ -9,6 +9,7 @@ import { formatListedValue, formatRange } from '@/indicators/number-text'
 import type { ReferenceRangeBounds } from '@/indicators/reference-ranges'
 import { areUnitsApart } from '@/indicators/same-unit'
 import { formatUnit } from '@/metrics/cards/card-texts'
+import { obsStatusDirection, spokenDirection } from '@/metrics/observation-status'
 import { formatObservationDate } from '@/results/observation-dates'
 import type { ObsSummary } from '@/results/observation-records'
 import { PeriodControl } from '@/results/period-control'
@@ -18,6 +19,7 @@ import { chartHeight } from '@/trends/chart-height'
 import { pointReferenceText } from '@/trends/line-chart/chart-points'
 import { LineChart } from '@/trends/line-chart/line-chart'
 import { computeObservationState } from '@/trends/observation-state'
+import { joinSpoken } from '@/trends/point-texts'
 import { trendsApi } from '@/trends/trends-api'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { BrandSpinner } from '@/ui/brand-spinner'
@@ -159,6 +161,8 @@ function ObsRow({ observation, range }: ObsRowProps) {
   const { normalizedValue, rawValue, rawUnit, chartable, rawReferenceRange } = observation
   const isNumber = normalizedValue !== null && (chartable || !rawValue)
   const unit = isNumber ? observation.normalizedUnit : rawUnit
+  const value = isNumber ? formatListedValue(normalizedValue, range) : (rawValue ?? '—')
+  const isMarked = isAbnormal(observation, range)
   const reference = pointReferenceText({
     isConverted: areUnitsApart(rawUnit, unit),
     rawReferenceRange,
@@ -173,8 +177,14 @@ function ObsRow({ observation, range }: ObsRowProps) {
         {rawReferenceRange && <Text style={styles.hint}>{`参考: ${reference}`}</Text>}
       </View>
       <View style={styles.result}>
-        <Text style={[styles.value, isAbnormal(observation, range) && styles.abnormal]}>
-          {isNumber ? formatListedValue(normalizedValue, range) : (rawValue ?? '—')}
+        <Text
+          aria-label={joinSpoken(
+            unit ? `${value} ${formatUnit(unit)}` : value,
+            isMarked && (spokenDirection(obsStatusDirection(observation)) ?? '异常'),
+          )}
+          style={[styles.value, isMarked && styles.abnormal]}
+        >
+          {value}
           {unit && <Text style={styles.hint}>{` ${formatUnit(unit)}`}</Text>}
         </Text>
         <View

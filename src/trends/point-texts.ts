@@ -9,6 +9,7 @@ import {
 import { areUnitsApart } from '@/indicators/same-unit'
 import { parseTiterResult } from '@/indicators/titers'
 import { formatTextResultValue } from '@/indicators/value-classification'
+import { spokenDirection } from '@/metrics/observation-status'
 import {
   qualitativeDisplayValue,
   qualitativeGrade,
@@ -135,6 +136,18 @@ export function pointValueWithUnit(point: TrendPoint) {
   return unit ? `${label} ${unit}` : label
 }
 
+const RECORDED_LABELS: Readonly<Record<TrendResultType, (point: TrendPoint) => string>> = {
+  quant: pointValueWithUnit,
+  history: historyPointLabel,
+  titer: titerPointLabel,
+  qual: rawPointLabel,
+}
+
+/** The result as its report has it, with its unit. */
+export function recordedPointLabel(point: TrendPoint, type: TrendResultType) {
+  return RECORDED_LABELS[type](point)
+}
+
 export function pointSourceUnit(point: TrendPoint) {
   const unit = sourceUnit(point)
   if (point.unitStatus === 'missing') return '单位未记录'
@@ -178,6 +191,10 @@ export function numericStatus(point: TrendPoint): LabPointStatus {
 
 export function numericStatusLabel(status: LabPointStatus) {
   return { normal: '正常', high: '偏高', low: '偏低', unknown: null }[status]
+}
+
+export function spokenStatus(point: TrendPoint, type: TrendResultType) {
+  return type === 'quant' ? spokenDirection(numericStatus(point)) : null
 }
 
 /** Of the value's text. */
@@ -236,7 +253,12 @@ export function trackMeta(track: TrendTrack) {
   return [referenceLabel(track), `${track.count} 次`].filter(Boolean).join(' · ')
 }
 
+export function joinSpoken(...parts: (string | null | undefined | false)[]) {
+  return parts.filter(Boolean).join('，')
+}
+
 export function selectedPointA11y(point: TrendPoint, type: TrendResultType) {
   const month = formatShortMonth(point.observedAt)
-  return [month, TREND_TYPE_NAMES[type], plottedPointLabel(point, type)].join('，')
+  const value = plottedPointLabel(point, type)
+  return joinSpoken(month, TREND_TYPE_NAMES[type], value, spokenStatus(point, type))
 }

@@ -4,10 +4,17 @@ import { showCrossHospitalWarning } from '@/indicators/indicator-boards'
 import { CardHead } from '@/metrics/cards/card-head'
 import { shownResult } from '@/metrics/cards/card-texts'
 import type { CardProps } from '@/metrics/metric-item'
-import { type ObservationStatus, obsStatusColor, statusColor } from '@/metrics/observation-status'
+import {
+  type ObservationStatus,
+  obsStatusColor,
+  obsStatusDirection,
+  spokenDirection,
+  statusColor,
+} from '@/metrics/observation-status'
 import { formatObservationShortDate } from '@/results/observation-dates'
 import { filterByPeriod } from '@/results/periods'
 import type { ChartObservation } from '@/trends/chart-observation'
+import { joinSpoken } from '@/trends/point-texts'
 import { qualitativeGrade } from '@/trends/qualitative-look'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
@@ -60,13 +67,19 @@ function RecentHistoryRows({ observations }: { observations: readonly ChartObser
         .reverse()
         .map((observation) => {
           const { value, unit } = shownResult(observation)
+          const result = unit ? `${value} ${unit}` : value
           return (
             <View key={observation.id} style={styles.row}>
               <View style={[styles.dot, { backgroundColor: obsStatusColor(observation) }]} />
               <Text style={styles.date}>
                 {formatObservationShortDate(observation.observedAt, observation.sourceKind)}
               </Text>
-              <Text style={styles.value}>{unit ? `${value} ${unit}` : value}</Text>
+              <Text
+                aria-label={joinSpoken(result, spokenDirection(obsStatusDirection(observation)))}
+                style={styles.value}
+              >
+                {result}
+              </Text>
             </View>
           )
         })}

@@ -3,8 +3,10 @@ import { IndicatorInfoButton } from '@/metrics/cards/indicator-info'
 import { BloodPressureChart } from '@/metrics/categories/blood-pressure-chart'
 import { BP_DIASTOLIC_TARGET, BP_SYSTOLIC_TARGET } from '@/metrics/categories/blood-pressure-layout'
 import type { MetricItem } from '@/metrics/metric-item'
+import { spokenDirection } from '@/metrics/observation-status'
 import { chartHeight } from '@/trends/chart-height'
 import type { ChartObservation } from '@/trends/chart-observation'
+import { joinSpoken } from '@/trends/point-texts'
 import { useMeasuredWidth } from '@/ui/measured-width'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
@@ -40,7 +42,7 @@ export function BloodPressureRow({ sbpItem, dbpItem, categoryName }: BloodPressu
           <Text style={styles.detail}>目标 &lt;130/80 mmHg</Text>
         </View>
         <View style={styles.result}>
-          <Text style={styles.value}>
+          <Text aria-label={`${systolic.spoken} / ${diastolic.spoken}`} style={styles.value}>
             <Text style={{ color: systolic.isHigh ? C.coral : C.sage }}>{systolic.text}</Text>
             <Text style={styles.slash}> / </Text>
             <Text style={{ color: diastolic.isHigh ? C.coral : C.sage }}>{diastolic.text}</Text>
@@ -63,9 +65,9 @@ export function BloodPressureRow({ sbpItem, dbpItem, categoryName }: BloodPressu
 
 function latestPressure(observations: readonly ChartObservation[], target: number) {
   const value = observations.at(-1)?.normalizedValue ?? null
-  return value === null
-    ? { text: '—', isHigh: false }
-    : { text: String(Math.round(value)), isHigh: value > target }
+  const isHigh = value !== null && value > target
+  const text = value === null ? '—' : String(Math.round(value))
+  return { text, isHigh, spoken: joinSpoken(text, spokenDirection(isHigh ? 'high' : 'normal')) }
 }
 
 const styles = StyleSheet.create({

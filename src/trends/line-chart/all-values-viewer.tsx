@@ -9,11 +9,13 @@ import {
   pointSourceLabel,
   pointStatus,
   pointValueText,
+  spokenPointStatus,
 } from '@/trends/line-chart/chart-points'
 import { DetailStrip } from '@/trends/line-chart/detail-strip'
 import { PointStrip } from '@/trends/line-chart/point-strip'
 import { ReportViewer } from '@/trends/line-chart/report-viewer'
 import { ViewerHeader } from '@/trends/line-chart/viewer-header'
+import { joinSpoken } from '@/trends/point-texts'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { AppModal } from '@/ui/app-modal'
 import { FlatList } from '@/ui/scroll-view'
@@ -141,8 +143,12 @@ const PointRow = memo(function PointRow({
   const colour = pointColour(point)
   const isAbnormal = status === 'high' || status === 'low'
   const leadsToReport = isReportPoint(point)
+  const date = `${month}月${day}日`
+  const source = pointSourceLabel(point)
+  const value = `${pointValueText(point)} ${unit ?? ''}`.trim()
   return (
     <Pressable
+      aria-label={joinSpoken(date, isNewest && '最新', source, value, spokenPointStatus(point))}
       role={leadsToReport ? 'button' : undefined}
       disabled={!leadsToReport}
       onPress={() => onPress(point)}
@@ -158,16 +164,14 @@ const PointRow = memo(function PointRow({
       />
       <View style={styles.words}>
         <Text style={styles.date}>
-          {`${month}月${day}日`}
+          {date}
           {isNewest && <Text style={styles.tag}> 最新</Text>}
         </Text>
         <Text numberOfLines={2} style={styles.source}>
-          {pointSourceLabel(point)}
+          {source}
         </Text>
       </View>
-      <Text style={[styles.value, { color: status === 'ok' ? C.ink : colour }]}>
-        {`${pointValueText(point)} ${unit ?? ''}`.trim()}
-      </Text>
+      <Text style={[styles.value, { color: status === 'ok' ? C.ink : colour }]}>{value}</Text>
       <Text style={styles.arrow}>{leadsToReport ? '›' : ''}</Text>
     </Pressable>
   )

@@ -6,7 +6,9 @@ import {
   pointDateText,
   pointSourceLabel,
   pointValueText,
+  spokenPointStatus,
 } from '@/trends/line-chart/chart-points'
+import { joinSpoken } from '@/trends/point-texts'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
@@ -33,7 +35,12 @@ export function DetailStrip({ point, unit, onOpenReport, keepsHeight = false }: 
       <View
         accessible
         role="group"
-        aria-label={[date, unit ? `${value} ${unit}` : value, source].join('，')}
+        aria-label={joinSpoken(
+          date,
+          unit ? `${value} ${unit}` : value,
+          spokenPointStatus(point),
+          source,
+        )}
       >
         <View style={styles.line}>
           <View style={[styles.mark, { backgroundColor: colour }]} />

@@ -4,9 +4,11 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import {
   formatShortDate,
   historyPointLabel,
+  joinSpoken,
   pointSourceUnit,
   rawPointLabel,
-  selectedPointA11y,
+  recordedPointLabel,
+  spokenStatus,
   titerPointLabel,
   trackLabel,
 } from '@/trends/point-texts'
@@ -143,11 +145,17 @@ const Line = memo(function Line({ line, onSelect }: LineProps) {
 
   const { point, track, isNewest } = line
   const { resultType } = track
-  const label = selectedPointA11y(point, resultType)
   return (
     <Pressable
       role="button"
-      aria-label={isReportPoint(point) ? `${label}，查看原始报告` : label}
+      aria-label={joinSpoken(
+        formatShortDate(point.observedAt),
+        isNewest && '最新',
+        point.hospitalName,
+        recordedPointLabel(point, resultType),
+        spokenStatus(point, resultType),
+        isReportPoint(point) && '查看原始报告',
+      )}
       onPress={() => onSelect(point)}
       style={({ pressed }) => [styles.record, isNewest && styles.newest, pressed && styles.pressed]}
     >

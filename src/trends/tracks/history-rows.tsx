@@ -1,25 +1,12 @@
 import { memo, useCallback, useMemo, useState } from 'react'
 import { Pressable, StyleSheet } from 'react-native'
-import {
-  formatShortDate,
-  historyPointLabel,
-  pointValueWithUnit,
-  rawPointLabel,
-  titerPointLabel,
-} from '@/trends/point-texts'
+import { formatShortDate, joinSpoken, recordedPointLabel, spokenStatus } from '@/trends/point-texts'
 import { BoundaryValue } from '@/trends/tracks/boundary-value'
 import { newestFirst } from '@/trends/tracks/time-order'
 import type { TrendPoint, TrendResultType, TrendTrack } from '@/trends/trend-records'
 import { FlatList } from '@/ui/scroll-view'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
-
-const VALUE_TEXTS: Readonly<Record<TrendResultType, (point: TrendPoint) => string>> = {
-  quant: pointValueWithUnit,
-  history: historyPointLabel,
-  titer: titerPointLabel,
-  qual: rawPointLabel,
-}
 
 interface HistoryRowsProps {
   track: TrendTrack
@@ -75,12 +62,17 @@ const HistoryRow = memo(function HistoryRow({
   onPress,
 }: HistoryRowProps) {
   const date = formatShortDate(point.observedAt)
-  const label = VALUE_TEXTS[type](point)
+  const label = recordedPointLabel(point, type)
   const ValueText = type === 'quant' ? BoundaryValue : Text
   return (
     <Pressable
       role="button"
-      aria-label={[date, point.hospitalName || '医院未记录', label].join('，')}
+      aria-label={joinSpoken(
+        date,
+        point.hospitalName || '医院未记录',
+        label,
+        spokenStatus(point, type),
+      )}
       accessibilityHint={isNewest ? '选择这次记录' : '展开或收起这次记录'}
       onPress={() => onPress(point)}
       style={({ pressed }) => [styles.row, !isNewest && styles.older, pressed && styles.pressed]}

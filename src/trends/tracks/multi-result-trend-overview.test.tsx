@@ -89,7 +89,7 @@ test('a value tells where it comes from, and a typed-in one can be changed', () 
   screen.getByRole('group', { name: '2023/3/5，3.5 g/L' })
 })
 
-test('a limit keeps the unit and the range that it was printed with', () => {
+test('a limit keeps the unit, the range and the mark that it was printed with, also for who listens', () => {
   const limit = pointWith({
     resultRaw: '<8',
     unitRaw: 'mg/dL',
@@ -97,19 +97,20 @@ test('a limit keeps the unit and the range that it was printed with', () => {
     referenceRangeRaw: '90-180',
     referenceLow: 0.9,
     referenceHigh: 1.8,
+    flagRaw: 'L',
   })
   show(buildTrendTracks([{ ...numbers, points: [...numbers.points, limit] }, grades]))
-  screen.getByRole('group', { name: '补体，<8 mg/dL，参考 90-180 mg/dL' })
+  screen.getByRole('group', { name: '补体，<8 mg/dL，偏低，参考 90-180 mg/dL' })
   press('查看全部6次记录')
-  press('2026/01，定量，<8')
-  const detail = screen.getByRole('group', { name: '2026/1/5，<8 mg/dL' })
+  press('2026/1/5，最新，<8 mg/dL，偏低')
+  const detail = screen.getByRole('group', { name: '2026/1/5，<8 mg/dL，偏低' })
   expect(within(detail).queryByText('mg/dL')).not.toBeNull()
 })
 
 test('the list of all records opens again once the person is back from a report', () => {
   show()
   press('查看全部5次记录')
-  press('2024/02，定性，+，查看原始报告')
+  press('2024/2/5，最新，市第一人民医院，阳性(+)，查看原始报告')
   expect(router.navigate.mock.calls).toEqual([openReport('report 1')])
   expect(screen.queryByTestId('close-all-points')).toBeNull()
 
@@ -119,7 +120,7 @@ test('the list of all records opens again once the person is back from a report'
   expect(screen.queryByTestId('close-all-points')).toBeNull()
 
   press('查看全部5次记录')
-  press('2023/02，定量，2')
+  press('2023/2/5，2 g/L')
   expect(screen.queryByTestId('close-all-points')).toBeNull()
   screen.getByRole('group', { name: '2023/2/5，2 g/L' })
   expect(router.navigate).toHaveBeenCalledTimes(1)

@@ -1,31 +1,23 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import {
   formatShortDate,
-  historyPointLabel,
+  joinSpoken,
   numericStatus,
   numericValueColor,
   plottedPointLabel,
-  pointValueWithUnit,
   quantTrendPointColor,
-  rawPointLabel,
+  recordedPointLabel,
   resultTimelineGrade,
-  titerPointLabel,
+  spokenStatus,
   type TrendRole,
 } from '@/trends/point-texts'
 import { LinkButton } from '@/trends/tracks/link-button'
 import { isReportPoint } from '@/trends/tracks/report-points'
 import { useOpenReport } from '@/trends/tracks/use-open-report'
-import type { TrendPoint, TrendResultType, TrendTrack } from '@/trends/trend-records'
+import type { TrendPoint, TrendTrack } from '@/trends/trend-records'
 import { shownUnit } from '@/trends/trend-series'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
-
-const VALUE_TEXTS: Readonly<Record<TrendResultType, (point: TrendPoint) => string>> = {
-  quant: (point) => plottedPointLabel(point, 'quant'),
-  history: historyPointLabel,
-  titer: titerPointLabel,
-  qual: rawPointLabel,
-}
 
 interface SelectedPointDetailProps {
   point: TrendPoint
@@ -49,8 +41,7 @@ export function SelectedPointDetail({
   const unit = isNumber ? shownUnit(point) : null
   const look = resultTimelineGrade(point, resultType) === 0 ? C.sage : C.coralText
   const date = formatShortDate(point.observedAt)
-  const value = VALUE_TEXTS[resultType](point)
-  const spokenValue = isNumber ? pointValueWithUnit(point) : value
+  const value = isNumber ? plottedPointLabel(point, 'quant') : recordedPointLabel(point, resultType)
   const openReport = isReportPoint(point) ? () => openReportOf(point.reportId) : undefined
   const editPoint =
     point.manualEntryId && onManualPointPress ? () => onManualPointPress(point) : undefined
@@ -92,7 +83,12 @@ export function SelectedPointDetail({
   return (
     <View
       role="group"
-      aria-label={[date, spokenValue, point.hospitalName].filter(Boolean).join('，')}
+      aria-label={joinSpoken(
+        date,
+        unit ? `${value} ${unit}` : value,
+        spokenStatus(point, resultType),
+        point.hospitalName,
+      )}
       style={styles.panel}
     >
       {openReport ? (
