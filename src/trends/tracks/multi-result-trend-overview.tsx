@@ -85,6 +85,19 @@ export function MultiResultTrendOverview({
     setSelectedId(null)
   }
   const openList = () => setIsListOpen(true)
+  const { reportId } = latest
+  const link =
+    recordCount > 1
+      ? {
+          label: `全部 ${recordCount} 次记录`,
+          spoken: `查看全部${recordCount}次记录`,
+          onPress: openList,
+        }
+      : reportId && {
+          label: '查看原始报告',
+          spoken: '查看原始报告',
+          onPress: () => openReport(reportId),
+        }
   const selected = findPoint(model.visible, selectedId)
   // Right under its track, for a long list may follow.
   const detailPlace = selected && (shown.includes(selected.track) ? selected.track : shown.at(-1))
@@ -156,22 +169,11 @@ export function MultiResultTrendOverview({
           </Text>
         </View>
       )}
-      {!isTextOnly &&
-        (recordCount > 1 ? (
-          <LinkButton
-            label={`全部 ${recordCount} 次记录`}
-            spoken={`查看全部${recordCount}次记录`}
-            onPress={openList}
-          />
-        ) : (
-          latest.reportId && (
-            <LinkButton
-              label="查看原始报告"
-              spoken="查看原始报告"
-              onPress={() => openReport(latest.reportId!)}
-            />
-          )
-        ))}
+      {!isTextOnly && link && (
+        <View style={styles.link}>
+          <LinkButton {...link} />
+        </View>
+      )}
       {footer && (
         <>
           <View style={styles.divider} />
@@ -227,6 +229,8 @@ const styles = StyleSheet.create({
     backgroundColor: C.paper,
   },
   divider: { height: 1, backgroundColor: C.lineSoft },
+  // The button is higher than its text, for the finger.
+  link: { marginVertical: -10 },
   footnote: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   dot: { width: 5, height: 5, borderRadius: 2.5, backgroundColor: C.inkGhost },
   footnoteText: { ...T.compactBody, flexShrink: 1, color: C.inkMute },

@@ -30,8 +30,10 @@ export const TrackSection = memo(function TrackSection({
   return (
     <View style={styles.section}>
       {hasHeading && <Heading track={track} />}
-      <TrackChart track={track} domain={domain} {...chart} />
-      {hasYears && <YearAxis domain={domain} />}
+      <View style={hasYears && styles.line}>
+        <TrackChart track={track} domain={domain} {...chart} />
+        {hasYears && <YearAxis domain={domain} />}
+      </View>
     </View>
   )
 })
@@ -55,6 +57,8 @@ const TYPE_COLORS = { quant: C.sage, titer: C.coral, qual: C.sageMid, history: C
 
 const styles = StyleSheet.create({
   section: { gap: 8 },
+  // The drawing begins with the room that the selected value is written in.
+  line: { marginTop: -8 },
   heading: { gap: 2 },
   nameLine: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   dot: { width: 7, height: 7, borderRadius: 3.5 },
