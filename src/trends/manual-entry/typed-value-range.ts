@@ -22,15 +22,14 @@ export function findPrintedRange(
 ): ReferenceRangeBounds | null {
   const printed = points.flatMap((point) => {
     const range = point.sourceKind === 'report' && rangeInUnit(point, unit)
-    return range && (range.low ?? range.high) !== null ? { ...range, point } : []
+    const isKnown = range && (range.low ?? range.high) !== null
+    return isKnown ? { range, hospital: point.hospitalName?.trim() } : []
   })
-  const kept = printed.some(
-    ({ low, high }) => low === storedRange?.low && high === storedRange.high,
+  const stored = printed.find(
+    ({ range }) => range.low === storedRange?.low && range.high === storedRange.high,
   )
-  if (kept) return storedRange
-  const ofHospital = printed.findLast(({ point }) => point.hospitalName?.trim() === hospitalName)
-  const { low, high } = ofHospital ?? printed.at(-1) ?? {}
-  return low === undefined || high === undefined ? null : { low, high }
+  const ofHospital = printed.findLast(({ hospital }) => hospital === hospitalName)
+  return (stored ?? ofHospital ?? printed.at(-1))?.range ?? null
 }
 
 /** What is stored may stand in another unit than the report. */
