@@ -128,6 +128,23 @@ test.each([
   expect([series.referenceLow, series.referenceHigh]).toEqual(range)
 })
 
+test('a typed-in value is judged by a range that reports print in its unit', () => {
+  const core = ['0.9-1.8', '0.7-1.4'].map((raw_reference_range, index) => {
+    const [low, high] = raw_reference_range.split('-').map(Number)
+    const range = { normalized_ref_low: low!, normalized_ref_high: high! }
+    return coreRow({ id: raw_reference_range, observed_at: `2026-01-0${index + 1}`, ...range })
+  })
+  const judge = (reference_low: number | null, metric: Partial<MetricRow> = {}) => {
+    const manual = [entryRow({ reference_low, reference_high: reference_low && 2 * reference_low })]
+    const typed = seriesOf(metric, { core, manual }).points.at(-1)!
+    return [typed.referenceLow, typed.referenceHigh]
+  }
+  expect(judge(0.9)).toEqual([0.9, 1.8])
+  expect(judge(0.79), 'converted from that of another laboratory').toEqual([0.7, 1.4])
+  expect(judge(0.79, { origin_kind: 'manual' })).toEqual([0.79, 1.58])
+  expect(judge(null)).toEqual([null, null])
+})
+
 describe('what a point tells of a result', () => {
   const pointOf = (metric: Partial<MetricRow>, values: Partial<SeriesValues>) =>
     seriesOf(metric, values).points[0]

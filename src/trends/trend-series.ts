@@ -5,6 +5,7 @@ import { normalizeValueKind } from '@/indicators/value-kinds'
 import { parseStoredList } from '@/store/stored-json'
 import type { ConversionPath, ConversionPaths } from '@/trends/conversion-paths'
 import { normalizeTrendNumericDisplay } from '@/trends/numeric-display'
+import { findPrintedRange } from '@/trends/printed-range'
 import type { FindResultOrigin } from '@/trends/result-origins'
 import { corePoint, manualPoint, privatePoint } from '@/trends/trend-points'
 import type { TrendLatest, TrendPoint, TrendSeries, TrendSourceKind } from '@/trends/trend-records'
@@ -38,23 +39,35 @@ export function buildDetail(
   const isNumeric = normalizeValueKind(metric.value_kind) === 'numeric'
   const show = (point: TrendPoint, path: ConversionPath) =>
     isNumeric ? normalizeNumericPoint(point, metric.standard_unit_raw, path) : point
-  const points = [
+  const ofReports = [
     ...values.core.map((row) =>
       show(corePoint(row, findOrigin(row)), paths.evidenceConversionPath(row, metric.id)),
     ),
     ...values.user.map((row) =>
       show(privatePoint(row, findOrigin(row)), paths.evidenceConversionPath(row, metric.id)),
     ),
-    ...values.manual.map((row) =>
-      show(manualPoint(row, metric), paths.manualConversionPath(row, metric.id)),
-    ),
   ]
+  // The range of a series that the person made is their own.
+  const judging = metric.origin_kind === 'manual' ? [] : oldestFirst(ofReports)
+  const typedIn = values.manual.map((row) =>
+    show(manualPoint(judgeAnew(row, judging), metric), paths.manualConversionPath(row, metric.id)),
+  )
+  const points = [...ofReports, ...typedIn]
   const origins = (['core', 'user', 'manual'] as const).filter((kind) => values[kind].length > 0)
   return describeSeries(metric, oldestFirst(points.filter(hasResult)), origins, {
     isCustom: metric.origin_kind === 'manual',
     methodKeys: readMethodKeys(metric.method_keys),
     updatedAt: metric.updated_at,
   })
+}
+
+/** Earlier versions judged some typed-in values by a range converted from that of another laboratory. */
+function judgeAnew(row: ManualEntryRow, ofReports: readonly TrendPoint[]): ManualEntryRow {
+  const storedRange = { low: row.reference_low, high: row.reference_high }
+  if ((storedRange.low ?? storedRange.high) === null) return row
+  const { normalized_unit: unit, hospital_name: hospitalName } = row
+  const range = findPrintedRange(ofReports, { unit, hospitalName, storedRange }) ?? storedRange
+  return { ...row, reference_low: range.low, reference_high: range.high }
 }
 
 /** A line of a report may have none. As the newest value of its trend it would hide the one before. */
