@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright-core'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { sampleReport } from '../dev-service/sample-report.ts'
 import { type BrowserApp, openBrowserApp } from './browser-app.ts'
-import { signIn } from './sign-in.ts'
+import { enterCode, signIn } from './sign-in.ts'
 
 let app: BrowserApp
 let page: Page
@@ -29,6 +29,7 @@ async function pressTwice(target: Locator, hasCome: () => Promise<boolean>) {
   while (!(await hasCome())) await page.clock.runFor(50)
   await press()
   await page.clock.resume()
+  return press
 }
 
 test('a second press goes to nothing that has come or gone under it', async () => {
@@ -50,6 +51,20 @@ test('a second press goes to nothing that has come or gone under it', async () =
   const save = button('保存')
   await pressTwice(save, () => save.isHidden())
   await button('保存核对结果').waitFor()
+})
+
+test('a second press accepts nothing that has just come under it', async () => {
+  await page.clock.install()
+  await enterCode(page, app.server, 'lin@example.org')
+  await button('好的').click()
+  await button('4 / 4').click()
+  await page.getByRole('checkbox', { name: '羟氯喹' }).click()
+  const accept = button('我已了解，开始使用')
+  const pressAgain = await pressTwice(button('保存并开始'), () => accept.isVisible())
+  await page.waitForTimeout(600)
+  expect(page.url()).toContain('/disclaimer')
+  await pressAgain()
+  await page.getByRole('tab', { name: '今日' }).waitFor()
 })
 
 test('the way back closes a sheet, and loses nothing that was painted or typed', async () => {

@@ -1,9 +1,10 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useLayoutEffect } from 'react'
 import { KeyboardAvoidingView, StyleSheet, useWindowDimensions } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { BackButton } from '@/account/back-button'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { ScrollView } from '@/ui/scroll-view'
+import { ignoreSecondPress } from '@/ui/second-press'
 import { Text } from '@/ui/text'
 import { C, T } from '@/ui/tokens'
 
@@ -20,6 +21,8 @@ interface FormPageProps {
 export function FormPage({ title, subtitle, maxWidth, onBack, children }: FormPageProps) {
   const insets = useSafeAreaInsets()
   const { width } = useWindowDimensions()
+  // Each step has a page of its own.
+  useLayoutEffect(ignoreSecondPress, [])
   const { contentWidth } = getAdaptiveLayout({ width, purpose: 'form' })
   const column = {
     width: contentWidth,

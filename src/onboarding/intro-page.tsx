@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useLayoutEffect } from 'react'
 import {
   KeyboardAvoidingView,
   Pressable,
@@ -10,6 +10,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useOnboardingLayout } from '@/onboarding/use-onboarding-layout'
 import { PrimaryButton } from '@/ui/primary-button'
 import { ScrollView } from '@/ui/scroll-view'
+import { ignoreSecondPress } from '@/ui/second-press'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
@@ -46,6 +47,8 @@ export function IntroPage({
   const layout = useOnboardingLayout()
   const isWide = useWindowDimensions().width >= L.responsive.dialogMin
   const side = { paddingHorizontal: layout.introHorizontalPadding }
+  // Whoever hurries through the pages doesn't also press what the button says on the last one.
+  useLayoutEffect(ignoreSecondPress, [buttonLabel])
   return (
     <KeyboardAvoidingView behavior="padding" style={styles.screen}>
       <View style={[styles.page, isWide && styles.widePage]}>

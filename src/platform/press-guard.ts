@@ -3,7 +3,7 @@ import type { PressGuard } from '@/platform/press-guard.types'
 /** Two presses of one finger fall no farther apart. */
 const SAME_PLACE = 44
 
-let lastPress = { pageX: 0, pageY: 0 }
+let lastPress = { pageX: -Infinity, pageY: -Infinity }
 /** How many wishes to ignore presses still hold. */
 const wishes = { all: 0, repeated: 0 }
 

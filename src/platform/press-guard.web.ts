@@ -3,10 +3,14 @@ import type { PressGuard } from '@/platform/press-guard.types'
 /** Two presses of one finger fall no farther apart. */
 const SAME_PLACE = 44
 
-let lastPress = { x: 0, y: 0 }
-const notePress = ({ clientX, clientY }: PointerEvent) => {
-  lastPress = { x: clientX, y: clientY }
-}
+let lastPress = { x: -1000, y: -1000 }
+addEventListener(
+  'pointerdown',
+  ({ clientX, clientY }) => {
+    lastPress = { x: clientX, y: clientY }
+  },
+  true,
+)
 
 /** Puts something on the page for a while. */
 function show(element: HTMLElement, forMs: number) {
@@ -18,7 +22,6 @@ export const pressGuard: PressGuard = {
   handlers: {},
   /** What could be pressed lets the pointer through. So wheels and fingers still move what lies beneath. */
   ignoreAll(forMs) {
-    addEventListener('pointerdown', notePress, true)
     const style = document.createElement('style')
     const pressable = ':is(a, input, textarea, [tabindex="0"], [aria-hidden="true"])'
     style.textContent = `html ${pressable}, html ${pressable} * { pointer-events: none !important }`

@@ -1,6 +1,8 @@
+import { useLayoutEffect } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { ButterflyMark } from '@/ui/butterfly-mark'
 import { t } from '@/ui/locale'
+import { ignoreSecondPress } from '@/ui/second-press'
 import { SoftGlow } from '@/ui/soft-glow'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
@@ -20,6 +22,7 @@ export function BrandLoading({
   retryLabel = t('common.retry'),
   markSize = 132,
 }: BrandLoadingProps) {
+  useLayoutEffect(() => ignoreSecondPress, [])
   return (
     <View style={styles.screen}>
       <SoftGlow />

@@ -1,5 +1,7 @@
+import { useLayoutEffect } from 'react'
 import { Pressable, StyleSheet } from 'react-native'
 import { BrandSpinner } from '@/ui/brand-spinner'
+import { ignoreSecondPress } from '@/ui/second-press'
 import { Text } from '@/ui/text'
 import { C, L } from '@/ui/tokens'
 
@@ -21,6 +23,7 @@ export function PrimaryButton({
   loadingLabel,
   onPress,
 }: PrimaryButtonProps) {
+  useLayoutEffect(() => ignoreSecondPress, [])
   return (
     <Pressable
       role="button"

@@ -2,9 +2,7 @@ import { use, useEffect, useEffectEvent, useLayoutEffect } from 'react'
 import type { ModalProps } from 'react-native'
 import { pressGuard } from '@/platform/press-guard'
 import { ScreenInSight } from '@/ui/screen-place'
-
-/** Nobody has read and reached for anything sooner: a press was meant for what stood there before. */
-const TOO_SOON_MS = 500
+import { ignoreSecondPress, TOO_SOON_MS } from '@/ui/second-press'
 
 export interface AppModalProps extends Omit<ModalProps, 'onRequestClose'> {
   /** Asked for by the system's way back. */
@@ -31,7 +29,7 @@ export function useOpenModal({
   useLayoutEffect(() => {
     if (!isOpen) return
     pressGuard.ignoreAll(TOO_SOON_MS)
-    return () => pressGuard.ignoreRepeated(TOO_SOON_MS)
+    return ignoreSecondPress
   }, [isOpen])
   return isOpen
 }

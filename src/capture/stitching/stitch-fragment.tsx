@@ -3,6 +3,7 @@ import Svg, { Line } from 'react-native-svg'
 import type { HandedOver } from '@/capture/handed-over'
 import { CaptureIcon, type CaptureIconName } from '@/capture/icons'
 import type { StitchDirection } from '@/capture/stitching/stitch-layout'
+import { pressOnce } from '@/ui/second-press'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { useViewUri } from '@/ui/use-view-uri'
@@ -77,7 +78,7 @@ function Tool({ icon, label, disabled = false, onPress }: ToolProps) {
       role="button"
       aria-label={label}
       disabled={disabled}
-      onPress={onPress}
+      onPress={pressOnce(onPress)}
       style={({ pressed }) => [styles.tool, pressed && styles.pressed]}
     >
       <CaptureIcon name={icon} color={disabled ? C.inkGhost : C.ink} size={18} />

@@ -8,6 +8,7 @@ import { withoutSideEffect, withSideEffects } from '@/check-in/side-effect-chang
 import { todayStyles } from '@/check-in/today-styles'
 import { MedicationSideEffectCheckInCard } from '@/medications/side-effects/medication-side-effect-check-in-card'
 import { t } from '@/ui/locale'
+import { pressOnce } from '@/ui/second-press'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
@@ -43,9 +44,9 @@ export const SideEffectFields = memo(function SideEffectFields({
                 <Action
                   label={t('dailyEditor.remove')}
                   of={effect}
-                  onPress={() =>
-                    edit((edits) => ({ symptoms: withoutSideEffect(edits.symptoms, effect) }))
-                  }
+                  onPress={pressOnce(() =>
+                    edit((edits) => ({ symptoms: withoutSideEffect(edits.symptoms, effect) })),
+                  )}
                 />
               </View>
             ))}

@@ -20,6 +20,7 @@ import { AsLastShown } from '@/ui/as-last-shown'
 import { DialogButton } from '@/ui/center-dialog'
 import { fieldStyle } from '@/ui/field-style'
 import { ScrollView } from '@/ui/scroll-view'
+import { pressOnce } from '@/ui/second-press'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { isSameForm, SheetEdits, useClosing, useEditsInSheet } from '@/ui/unsaved-edits'
@@ -212,7 +213,7 @@ function EditableItem({ item, evidenceLabels, onChange, onDelete }: EditableItem
         </Pressable>
         <Pressable
           role="button"
-          onPress={onDelete}
+          onPress={pressOnce(onDelete)}
           style={({ pressed }) => [styles.action, pressed && styles.pressed]}
         >
           <Text style={styles.deleteText}>删除这条</Text>

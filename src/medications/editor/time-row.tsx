@@ -3,6 +3,7 @@ import { ValueButton } from '@/medications/editor/form-rows'
 import { InlineDoseStepper } from '@/medications/editor/steppers'
 import type { MedicationShape } from '@/medications/medication'
 import { DeleteIconMark } from '@/ui/delete-icon'
+import { pressOnce } from '@/ui/second-press'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
@@ -51,7 +52,7 @@ export function TimeRow({
             role="button"
             aria-label="删除这次用药"
             disabled={removeDisabled}
-            onPress={onRemove}
+            onPress={pressOnce(onRemove)}
             style={removeDisabled && styles.faded}
           >
             <TouchSlop by={L.space.md} />

@@ -13,6 +13,7 @@ import { PaperOriginal } from '@/timeline/papers/paper-original'
 import { PaperCard, PaperPage } from '@/timeline/papers/paper-page'
 import { usePaperForm } from '@/timeline/papers/use-paper-form'
 import { TextFields } from '@/timeline/text-fields'
+import { pressOnce } from '@/ui/second-press'
 import { SheetField } from '@/ui/sheet-field'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
@@ -168,7 +169,7 @@ const Action = ({ label, name, disabled, warns, onPress }: ActionProps) => (
     role="button"
     aria-label={label + name}
     disabled={disabled}
-    onPress={onPress}
+    onPress={pressOnce(onPress)}
     style={({ pressed }) => (pressed || disabled) && styles.faint}
   >
     <TouchSlop by={L.space.md} />

@@ -1,0 +1,17 @@
+import { pressGuard } from '@/platform/press-guard'
+
+/** Nobody has read and reached for anything sooner: a press was meant for what stood there before. */
+export const TOO_SOON_MS = 500
+
+/**
+ * To be called when something else has come where the person pressed last, without a motion: a finger that presses
+ * twice would press that too. As a layout effect it comes just in time. Screens, sheets, `PrimaryButton` and what
+ * stands there while something loads do it by themselves.
+ */
+export const ignoreSecondPress = () => pressGuard.ignoreRepeated(TOO_SOON_MS)
+
+/** For a button that takes away or moves what it stands on: the next one of its kind may come in its place. */
+export const pressOnce = (act: () => void) => () => {
+  ignoreSecondPress()
+  act()
+}
