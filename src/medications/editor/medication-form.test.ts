@@ -10,8 +10,10 @@ import {
   readMedicationForm,
   writeMedicationForm,
 } from '@/medications/editor/medication-form'
+import { medicationsApi } from '@/medications/medication-store'
 import { planMedication } from '@/medications/plan.fixture'
 import { runClock, stopClock } from '@/platform/clock.node'
+import { openNewRecord } from '@/user-metrics/open-record.fixture'
 
 beforeEach(() => stopClock('2026-03-05T08:00:00'))
 afterEach(runClock)
@@ -100,6 +102,24 @@ test('of a stored plan only what the person changed is written, and the schedule
     doseCount,
     freqMode,
   })
+})
+
+test.each<[Partial<MedicationForm>, Partial<MedicationForm>]>([
+  // As the greeting saves a medicine.
+  [
+    { stockTracking: false, buyReminder: true },
+    { stockTracking: true, buyReminder: false },
+  ],
+  [
+    { shape: 'round', recordNoteEnabled: true },
+    { shape: 'syringe', recordNoteEnabled: false },
+  ],
+])('a plan with %o that gets %o is stored so', async (before, edits) => {
+  await openNewRecord()
+  const { data: plan } = await medicationsApi.create({ name: '羟氯喹', ...before })
+  const stored = readMedicationForm(plan)
+  const changes = findMedicationChanges(stored, { ...stored, ...edits })
+  expect((await medicationsApi.update(plan.id, changes)).data).toMatchObject(edits)
 })
 
 test('the stock is estimated as the form stands, saved or not', () => {

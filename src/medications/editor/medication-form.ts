@@ -93,7 +93,12 @@ export function writeMedicationForm(form: MedicationForm): MedicationInput & { n
 /** What the person has changed in the form of a stored plan. When and how much of it is taken changes as one. */
 export function findMedicationChanges(stored: MedicationForm, form: MedicationForm) {
   const schedule = Object.keys(writeDoseSchedule(form)) as (keyof MedicationInput)[]
-  return changesSince(writeMedicationForm(stored), writeMedicationForm(form), schedule)
+  const written = writeMedicationForm(form)
+  const changes = changesSince(writeMedicationForm(stored), written, schedule)
+  // Without the stock or the syringe that they are about, both are written as off, whatever the record holds.
+  for (const name of ['buyReminder', 'recordNoteEnabled'] as const)
+    if (form[name] !== stored[name]) changes[name] = written[name]
+  return changes
 }
 
 export const remindsToBuy = ({ stockTracking, buyReminder }: MedicationForm) =>
