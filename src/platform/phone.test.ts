@@ -1,6 +1,7 @@
 import type { AndroidNativeProps } from '@react-native-community/datetimepicker'
 import { expect, onTestFinished, test, vi } from 'vitest'
 // The phone's own versions, on dummies that answer as its libraries do.
+import { appState } from '@/platform/app-state.ts'
 import { codeOrigin } from '@/platform/code-origin.ts'
 import { databases } from '@/platform/database.ts'
 import { dateDialog } from '@/platform/date-dialog.ts'
@@ -16,10 +17,15 @@ import { speech } from '@/platform/speech.ts'
 import type { SpeechEvent } from '@/platform/speech.types'
 
 const device = vi.hoisted(() => ({ Version: 36 }))
+const stateListeners = vi.hoisted((): ((state: string) => void)[] => [])
 vi.mock('react-native', () => {
   const scriptURL = 'http://10.0.2.2:8081/index.bundle?platform=android&dev=true'
   return {
     Platform: device,
+    AppState: {
+      addEventListener: (_: string, listener: (state: string) => void) =>
+        stateListeners.push(listener),
+    },
     TurboModuleRegistry: { getEnforcing: () => ({ getConstants: () => ({ scriptURL }) }) },
   }
 })
@@ -134,6 +140,16 @@ test.each(['Asia/Shanghai', 'America/New_York'])(
     expect(await dateDialog.pickDay('2024-03-05', '2024-03-20')).toBeNull()
   },
 )
+
+test('who hears of a return finds the engine in the present time zone', () => {
+  // It looks for that only when it is asked about days that it can't remember.
+  const asked = vi.spyOn(Date.prototype, 'getTimezoneOffset')
+  onTestFinished(() => asked.mockRestore())
+  let askedBefore = 0
+  appState.subscribe(() => (askedBefore = new Set(asked.mock.contexts.map(Number)).size))
+  for (const listener of stateListeners) listener('active')
+  expect(askedBefore).toBe(12)
+})
 
 test('notifications may be asked for until the person has refused for good', async () => {
   expect(await notifications.readPermission()).toBe('undetermined')
