@@ -119,6 +119,26 @@ test.each([
   expect(await db.first(`SELECT * FROM ${table}`)).toMatchObject({ department_name: '风湿免疫科' })
 })
 
+test.each([
+  ['visit_date', MedicalRecordScreen, '就诊日期'],
+  ['document_date', MedicalDocumentScreen, '资料日期'],
+])('a %s that is no day is refused, and stays to be corrected', async (column, Screen, label) => {
+  const table = column === 'visit_date' ? 'medical_records' : 'medical_documents'
+  // As it was read from the paper; that alone holds up nothing.
+  await db.exec(`UPDATE ${table} SET ${column} = '3月某日'`)
+  await open(Screen)
+  type('医院', '云汀市医院')
+  press('保存更改')
+  await seeAlert('已保存')
+  type(label, '2026-13-08')
+  press('保存更改')
+  await seeAlert('没有这一天')
+  expect(await db.first(`SELECT * FROM ${table}`)).toMatchObject({ [column]: '3月某日' })
+  type(label, `${(screen.getByLabelText(label) as HTMLInputElement).value} `.replace('13', '3'))
+  press('保存更改')
+  await seeAlert('已保存')
+})
+
 test('the passages of a document are moved, removed and added', async () => {
   await open(MedicalDocumentScreen)
   expect(screen.getByLabelText<HTMLInputElement>('检查项目/部位').value).toBe('胸部CT')
