@@ -7,6 +7,7 @@ import { FloatView } from '@/ui/float-view'
 import { PillCelebration } from '@/ui/pill-celebration'
 import { PillPopView } from '@/ui/pill-pop-view'
 import { RiseInView } from '@/ui/rise-in-view'
+import { ScreenInSight } from '@/ui/screen-place'
 import { SelectionMotion } from '@/ui/selection-motion'
 import { TabIconMotion } from '@/ui/tab-icon-motion'
 import { Text } from '@/ui/text'
@@ -64,6 +65,27 @@ test('what moves stands still at once when the person asks for it, and moves aga
   act(() => setReduceMotion(false))
   await pass(100)
   expect(spinner.style.transform).not.toBe('rotate(0deg)')
+})
+
+test('what moves without end rests while its screen is out of sight', async () => {
+  vi.useFakeTimers()
+  const screenOf = (isInSight: boolean) => (
+    <ScreenInSight value={isInSight}>
+      <FloatView>
+        <Text>float</Text>
+      </FloatView>
+    </ScreenInSight>
+  )
+  const { rerender } = render(screenOf(true))
+  await pass(400)
+  expect(lookOf('float').transform).not.toBe('translateY(0px)')
+  rerender(screenOf(false))
+  await pass(400)
+  expect(lookOf('float').transform).toBe('translateY(0px)')
+  expect(vi.getTimerCount()).toBe(0)
+  rerender(screenOf(true))
+  await pass(400)
+  expect(lookOf('float').transform).not.toBe('translateY(0px)')
 })
 
 test('a pill pops and a choice bounces when it changes, not when it appears', async () => {
