@@ -10,8 +10,11 @@ import { L } from '@/ui/tokens'
 /** So much of what stands beside the chosen one is seen, too. */
 const MARGIN = L.space.lg
 
-/** A row of choices that opens with the chosen one in the middle, and brings a newly chosen one whole into view. */
-export function useCentredStrip(selected: string) {
+/**
+ * A row of choices that opens with the chosen one in the middle, and brings a newly chosen one whole into view. Where
+ * they stand in steps of one width, it also begins with a whole one.
+ */
+export function useCentredStrip(selected: string, step = 1) {
   const scroll = useRef<ScrollViewInstance>(null)
   const places = useRef(new Map<string, { x: number; width: number }>())
   const strip = useRef({ width: 0, contentWidth: 0, offset: 0 })
@@ -27,7 +30,8 @@ export function useCentredStrip(selected: string) {
     const isInView = place.x - MARGIN >= offset && place.x + place.width + MARGIN <= offset + width
     if (isInView && !isFirst) return
     const most = Math.max(0, contentWidth - width)
-    const x = Math.min(most, Math.max(0, place.x + place.width / 2 - width / 2))
+    const middle = Math.round((place.x + place.width / 2 - width / 2) / step) * step
+    const x = Math.min(most, Math.max(0, middle))
     scroll.current?.scrollTo({ x, animated: !isFirst })
   }
   useEffect(show)
