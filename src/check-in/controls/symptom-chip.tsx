@@ -69,14 +69,9 @@ const styles = StyleSheet.create({
     backgroundColor: C.paper,
   },
   default: { flexGrow: 1, minHeight: L.touchMin, paddingVertical: 8, paddingHorizontal: 10 },
-  bodyScale: {
-    flexGrow: 1,
-    paddingVertical: 9,
-    paddingHorizontal: 4,
-    borderRadius: L.radius.control,
-  },
+  bodyScale: { flexGrow: 1, paddingVertical: 9, paddingHorizontal: 4 },
   // In a place of its own height a chip that grew would take all of the screen on a phone, and more.
-  bodyMulti: { paddingVertical: 5, paddingHorizontal: 11 },
+  bodyMulti: { paddingVertical: 8, paddingHorizontal: 11 },
   chosen: { borderColor: C.sage, backgroundColor: C.sage },
   raised: { borderWidth: 1.5, boxShadow: '0 3px 8px rgba(62,140,112,0.18)' },
   chosenLevel: { borderWidth: 1.5, borderColor: 'rgba(34,49,43,0.09)' },

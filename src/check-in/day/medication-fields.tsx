@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import type { CheckInMedication } from '@/check-in/check-in'
+import { DoseGrid } from '@/check-in/controls/dose-grid'
 import { SectionLabel } from '@/check-in/controls/symptom-block'
 import { hasPreciseDoses } from '@/check-in/day/daily-record'
 import { Field, formStyles } from '@/check-in/day/form-parts'
@@ -40,22 +41,21 @@ function Doses({ medication }: { medication: CheckInMedication }) {
   const { doseAmounts = [], takenDoseIndices = [], times, unit } = medication
   const slots = slotsByTime(doseAmounts.map((_, slot) => times?.[slot] ?? ''))
   return (
-    <View style={styles.doses}>
+    <DoseGrid>
       {slots
         .filter((slot) => doseAmounts[slot]! > 0)
         .map((slot) => (
-          <View key={slot} style={styles.dose}>
-            <MedicationDoseBlock
-              time={nameDose(medication, slot)}
-              dose={doseAmounts[slot]!}
-              unit={unit}
-              shape={unit === '支' ? 'syringe' : 'round'}
-              color={C.sage}
-              taken={takenDoseIndices.includes(slot)}
-            />
-          </View>
+          <MedicationDoseBlock
+            key={slot}
+            time={nameDose(medication, slot)}
+            dose={doseAmounts[slot]!}
+            unit={unit}
+            shape={unit === '支' ? 'syringe' : 'round'}
+            color={C.sage}
+            taken={takenDoseIndices.includes(slot)}
+          />
         ))}
-    </View>
+    </DoseGrid>
   )
 }
 
@@ -84,8 +84,4 @@ function DoseNotes({ medication }: { medication: CheckInMedication }) {
   ))
 }
 
-const styles = StyleSheet.create({
-  card: { gap: L.space.lg },
-  doses: { flexDirection: 'row', flexWrap: 'wrap', gap: L.space.sm },
-  dose: { flexGrow: 1, flexBasis: 130, maxWidth: L.responsive.doseMax },
-})
+const styles = StyleSheet.create({ card: { gap: L.space.lg } })

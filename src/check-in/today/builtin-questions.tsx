@@ -132,7 +132,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 10,
     borderWidth: 1,
     borderColor: C.line,
-    borderRadius: 11,
+    borderRadius: L.radius.pill,
     backgroundColor: C.paper,
   },
   normal: { borderColor: C.sage, backgroundColor: C.sage },

@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router'
 import { useMemo } from 'react'
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import Svg, { Path } from 'react-native-svg'
+import { DoseGrid } from '@/check-in/controls/dose-grid'
 import { todayStyles } from '@/check-in/today-styles'
 import { DoseNoteSheet } from '@/check-in/today/dose-note-sheet'
 import {
@@ -52,7 +53,7 @@ export function MedicationCard() {
           onPress={() => navigate('/med-edit')}
           style={({ pressed }) => [styles.add, pressed && styles.pressed]}
         >
-          <TouchSlop by={12} />
+          <TouchSlop by={13} />
           <Svg width={12} height={12} viewBox="0 0 12 12" fill="none">
             <Path d="M6 1.5v9M1.5 6h9" stroke={C.sage} strokeWidth={1.6} strokeLinecap="round" />
           </Svg>
@@ -111,26 +112,17 @@ function MedRow({ medicationOfDay, isInline, onNote }: MedRowProps) {
         </Text>
       </View>
       <View style={styles.doses}>
-        {doses.map(
-          (first, index) =>
-            index % 2 === 0 && (
-              <View key={first.name} style={styles.pair}>
-                {[index, index + 1].map((place) => (
-                  // A last one alone keeps its half.
-                  <View key={place} style={styles.dose}>
-                    {doses[place] && (
-                      <Dose
-                        medication={medication}
-                        dose={doses[place]}
-                        number={place + 1}
-                        onNote={onNote}
-                      />
-                    )}
-                  </View>
-                ))}
-              </View>
-            ),
-        )}
+        <DoseGrid>
+          {doses.map((dose, place) => (
+            <Dose
+              key={dose.name}
+              medication={medication}
+              dose={dose}
+              number={place + 1}
+              onNote={onNote}
+            />
+          ))}
+        </DoseGrid>
       </View>
     </View>
   )
@@ -179,7 +171,5 @@ const styles = StyleSheet.create({
   count: { ...T.caption, color: C.inkMute },
   next: { maxWidth: '60%', textAlign: 'right' },
   doneCount: { color: C.sage },
-  doses: { flexGrow: 1, flexShrink: 1, gap: L.space.sm },
-  pair: { flexDirection: 'row', gap: L.space.sm },
-  dose: { flex: 1, maxWidth: L.responsive.doseMax },
+  doses: { flexGrow: 1, flexShrink: 1 },
 })
