@@ -3,6 +3,7 @@ import { type ReactNode, useCallback, useState } from 'react'
 import { Animated, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { GripMark, MedCard } from '@/medications/list/med-card'
+import { reorderMedicationSnapshot } from '@/medications/list/medication-order'
 import { useDragOrder } from '@/medications/list/use-drag-order'
 import type { Medication } from '@/medications/medication'
 import { medicationsApi } from '@/medications/medication-store'
@@ -28,6 +29,7 @@ export function MedsScreen() {
   const { contentWidth } = getAdaptiveLayout({ width, purpose: 'reading' })
   const { plans, isLoaded, hasFailed, load, reorder, remove } = usePlans()
   const [openId, setOpenId] = useState<string | null>(null)
+  const [movedId, setMovedId] = useState<string | null>(null)
   const order = useDragOrder(plans, CARD_GAP, reorder)
 
   useOnFocusAndReload(load)
@@ -73,6 +75,9 @@ export function MedsScreen() {
           >
             <MedCard
               med={plan}
+              place={index}
+              count={plans.length}
+              hasMoved={plan.id === movedId}
               deleteOpen={plan.id === openId}
               onPress={() => press(plan.id)}
               onSwipeOpen={() => setOpenId(plan.id)}
@@ -81,8 +86,13 @@ export function MedsScreen() {
                 setOpenId(null)
                 void remove(plan)
               }}
+              onMove={(place) => {
+                setMovedId(plan.id)
+                reorder(reorderMedicationSnapshot(plans, plan.id, place))
+              }}
               onDragStart={(pageY) => {
                 setOpenId(null)
+                setMovedId(null)
                 order.start(plan.id, pageY)
               }}
               onDragMove={order.move}

@@ -15,6 +15,7 @@ import { t } from '@/ui/locale'
 import { triggerTodayChoiceHaptic } from '@/ui/screen-haptics'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
+import { TouchSlop } from '@/ui/touch-slop'
 
 const HINTS: Readonly<Record<string, () => string>> = {
   blood_pressure: () => 'mmHg · 次/分',
@@ -139,7 +140,7 @@ function Numbers({ preference: { signal, config }, fields, draft, change, choose
               </View>
             )}
             <NumberInput
-              name={`${signal.name}${label}`}
+              name={label === signal.name ? label : `${signal.name}${label}`}
               caption={isWeight ? undefined : (CAPTIONS[key] ?? label)}
               unit={isWeight ? weightUnit : isPressure ? undefined : unit}
               limits={{ integer }}
@@ -167,6 +168,7 @@ function LastWeight({ unit, onRecall }: { unit: string; onRecall: (weight: strin
       onPress={() => onRecall(last.value)}
       style={({ pressed }) => [styles.recall, pressed && styles.pressed]}
     >
+      <TouchSlop />
       <Text style={styles.recallLabel}>{`上次 ${last.value} ${unit} · ${month}月${day}日`}</Text>
     </Pressable>
   )

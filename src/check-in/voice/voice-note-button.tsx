@@ -56,6 +56,13 @@ export function VoiceNoteButton({
             note.begin()
           }}
           onPressOut={() => void note.release()}
+          accessibilityActions={[
+            { name: 'activate', label: t(isHeld ? 'today.voiceFinish' : 'today.voiceStart') },
+          ]}
+          onAccessibilityAction={() => {
+            Keyboard.dismiss()
+            note.toggle()
+          }}
           // With it, a browser opens no menu at a long touch.
           onLongPress={() => {}}
           style={({ pressed }) => [

@@ -61,6 +61,18 @@ test('what is said while the button is held is handed out once', async () => {
   expect(view()).toMatchObject({ phase: 'idle', hint: 'today.voiceHintIdle' })
 })
 
+test('a screen reader begins with one press and ends with another', async () => {
+  note.toggle()
+  await pass(0)
+  tell({ type: 'start' })
+  await pass(1200)
+  expect(view()).toMatchObject({ phase: 'recording', hint: 'today.voiceHintTapAgain' })
+  note.toggle()
+  await say('手疼')
+  expect(onResult).toHaveBeenCalledExactlyOnceWith('手疼')
+  expect(view().phase).toBe('idle')
+})
+
 test.each([
   { name: 'a slip of the finger', startsAfterMs: 0, heldMs: 400, hint: 'today.voiceHintIdle' },
   { name: 'a slow start', startsAfterMs: 900, heldMs: 300, hint: 'today.voiceStartSlow' },

@@ -55,8 +55,14 @@ export class VoiceNote {
     this.host = host
   }
 
+  /** A screen reader can't hold the button: it presses once to begin, and once more to end. */
+  toggle() {
+    if (this.press.phase === 'idle') this.begin('today.voiceHintTapAgain')
+    else void this.release()
+  }
+
   /** The finger touches the button. */
-  begin() {
+  begin(hintWhileListening: TextKey = 'today.voiceHintRecording') {
     if (this.press.phase !== 'idle') return
     const { generation, gestureStartedAt } = this.press.beginPress()
     this.show({ phase: 'arming', hint: 'today.voiceStarting', seconds: 0 })
@@ -64,7 +70,7 @@ export class VoiceNote {
       const seconds = Math.floor((clock.now() - gestureStartedAt) / 1000)
       if (seconds !== this.view.getState().seconds) this.show({ seconds })
     }, 200)
-    void this.listen(generation)
+    void this.listen(generation, hintWhileListening)
   }
 
   /** The finger leaves it, or has been there for long enough. */
@@ -93,7 +99,7 @@ export class VoiceNote {
     if (this.press.invalidate()) void cancelRecogniser()
   }
 
-  private async listen(generation: number) {
+  private async listen(generation: number, hintWhileListening: TextKey) {
     const isCurrent = () => this.press.isCurrent(generation)
     try {
       const isAvailable = await waitAtMost(
@@ -109,7 +115,7 @@ export class VoiceNote {
       if (!granted) {
         throw new SpeechRecognitionError('permission-denied', 'Speech permission denied.')
       }
-      if (isCurrent()) await this.startRecogniser(generation)
+      if (isCurrent()) await this.startRecogniser(generation, hintWhileListening)
       // The finger had to leave the button to answer the question.
       else if (prompted && this.isFree) this.show({ hint: 'today.voicePermissionGranted' })
     } catch (error) {
@@ -123,7 +129,7 @@ export class VoiceNote {
     }
   }
 
-  private async startRecogniser(generation: number) {
+  private async startRecogniser(generation: number, hintWhileListening: TextKey) {
     const isCurrent = () => this.press.isCurrent(generation)
     const options: SpeechOptions = {
       lang: 'zh-CN',
@@ -141,7 +147,7 @@ export class VoiceNote {
       startFailure('Speech recognition did not become ready in time.'),
     )
     if (this.press.markRecording(generation)) {
-      this.show({ phase: 'recording', hint: 'today.voiceHintRecording' })
+      this.show({ phase: 'recording', hint: hintWhileListening })
       this.longest = setTimeout(() => void this.release(), LONGEST_MS)
       H.longPress()
     } else if (!isCurrent() && this.isFree) {

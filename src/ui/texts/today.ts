@@ -96,6 +96,9 @@ export const today = {
   ],
   voiceStarting: ['正在启动麦克风…', 'Starting the microphone…'],
   voiceHintRecording: ['松开结束 · 正在聆听…', 'Release to finish · Listening…'],
+  voiceHintTapAgain: ['再点两下结束 · 正在聆听…', 'Double-tap again to finish · Listening…'],
+  voiceStart: ['开始说话', 'Start talking'],
+  voiceFinish: ['结束', 'Finish'],
   voiceNoSpeech: ['没听清，再按住试一次', 'I did not catch that. Hold and try again.'],
   voiceStartSlow: [
     '语音服务启动较慢，请再按住试一次',
