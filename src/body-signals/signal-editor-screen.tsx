@@ -232,7 +232,7 @@ function LevelRow({ position, count, label, onChange, onRemove }: LevelRowProps)
       </View>
       {position === count - 1 && count > MIN_CUSTOM_BODY_SIGNAL_LEVELS && (
         <Pressable role="button" aria-label={t('bodySignals.removeLevel')} onPress={onRemove}>
-          <TouchSlop by={10} />
+          <TouchSlop by={14} />
           <Text style={styles.removeLevel}>{t('bodySignals.reduceLevel')}</Text>
         </Pressable>
       )}
@@ -292,7 +292,10 @@ const styles = StyleSheet.create({
   levelInput: {
     ...T.rowTitle,
     minWidth: 0,
-    paddingVertical: 4,
+    // High enough for a finger, without taking more room.
+    minHeight: L.touchMin,
+    marginVertical: -7,
+    paddingVertical: 0,
     // A phone gives a field some by itself.
     paddingHorizontal: 0,
     color: C.ink,

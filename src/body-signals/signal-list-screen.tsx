@@ -253,8 +253,14 @@ function OwnSignalRow({ signal, onToggle, onEdit }: OwnSignalRowProps) {
   const { name, options, isActive } = signal
   return (
     <View style={styles.own}>
-      <Pressable role="checkbox" aria-checked={isActive} aria-label={name} onPress={onToggle}>
-        <TouchSlop by={8} />
+      <Pressable
+        role="checkbox"
+        aria-checked={isActive}
+        aria-label={name}
+        onPress={onToggle}
+        style={styles.choice}
+      >
+        <TouchSlop by={11} />
         <SignalCheck checked={isActive} />
       </Pressable>
       <Pressable
@@ -329,8 +335,9 @@ const styles = StyleSheet.create({
   },
   line: { height: StyleSheet.hairlineWidth, marginLeft: 50, backgroundColor: C.line },
   pressed: { opacity: 0.7 },
-  own: { flexDirection: 'row', alignItems: 'flex-start', paddingLeft: 16, paddingTop: 15 },
-  edit: { flex: 1, gap: 7, paddingLeft: 12, paddingRight: 16, paddingBottom: 15 },
+  own: { flexDirection: 'row', alignItems: 'flex-start', paddingLeft: 16 },
+  choice: { marginTop: 15 },
+  edit: { flex: 1, gap: 7, paddingVertical: 15, paddingLeft: 12, paddingRight: 16 },
   ownHead: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   ownNameLine: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8 },
   ownName: { ...T.rowTitle, flexShrink: 1, lineHeight: 22, color: C.ink },

@@ -3,6 +3,7 @@ import { PERIOD_OPTIONS, type PeriodKey } from '@/results/periods'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
+import { TouchSlop } from '@/ui/touch-slop'
 
 interface PeriodControlProps {
   selected: PeriodKey
@@ -22,6 +23,7 @@ export function PeriodControl({ selected, onSelect }: PeriodControlProps) {
           onPress={() => onSelect(key)}
           style={[styles.segment, key === selected && styles.raised]}
         >
+          <TouchSlop />
           <Text
             numberOfLines={1}
             style={[styles.label, key === selected ? styles.selectedLabel : null]}

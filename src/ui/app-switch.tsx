@@ -78,7 +78,7 @@ export function AppSwitch({
         onPress={toggle}
         style={disabled && styles.disabled}
       >
-        <TouchSlop by={8} />
+        <TouchSlop by={11} />
         <Animated.View style={[styles.track, { transform: [{ scale: shrinkTo(0.98) }] }]}>
           <View style={[StyleSheet.absoluteFill, styles.off]} />
           <Animated.View style={[StyleSheet.absoluteFill, styles.on, { opacity: on }]} />

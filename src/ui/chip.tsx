@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { Animated, Pressable, StyleSheet } from 'react-native'
 import { useSwitchMotion } from '@/ui/motion'
 import { C, L, M, T } from '@/ui/tokens'
+import { TouchSlop } from '@/ui/touch-slop'
 
 interface ChipProps {
   label: string
@@ -33,6 +34,7 @@ export function Chip({
       onPress={onPress}
       style={({ pressed }) => pressed && styles.pressed}
     >
+      {onPress && <TouchSlop />}
       <Animated.View
         style={[
           styles.chip,

@@ -18,6 +18,8 @@ interface Around {
   reach: Place
   /** The list or page that it scrolls with. */
   scroller: Box | null
+  /** Something around it takes presses for it. */
+  isHeld: boolean
 }
 
 interface SeenText {
@@ -55,9 +57,12 @@ export function findFaults(layers: readonly Box[][]) {
       if (box.height > phone.height) faults.push(`${nameOf(box)} is higher than the screen`)
     }
     faults.push(...readGrid(box))
+    const takesPresses = box.type === 'TextInput' || (props.onClick && box.type !== 'Text')
+    if (isShown && takesPresses && !around.isHeld) faults.push(...findNarrow(box, y, around.reach))
 
     const { scroller, reach } = around
-    const within = { x, y, scroller, reach }
+    const isHeld = around.isHeld || takesPresses
+    const within = { x, y, scroller, reach, isHeld }
     if (style.overflow === 'hidden') within.reach = meet(reach, place)
     if (box.scrolled) {
       within.scroller = box
@@ -71,7 +76,7 @@ export function findFaults(layers: readonly Box[][]) {
 
   // While a dialog is open, it alone can be used.
   const reach = { left: 0, top: 0, right: phone.width, bottom: phone.height }
-  for (const box of layers.at(-1)!) look(box, { x: 0, y: 0, reach, scroller: null })
+  for (const box of layers.at(-1)!) look(box, { x: 0, y: 0, reach, scroller: null, isHeld: false })
   return faults
 }
 
@@ -116,6 +121,29 @@ function placeOfLetters({ text, style, type, props }: Box, x: number, y: number)
 function liesOver(one: SeenText, other: SeenText) {
   const { left, top, right, bottom } = meet(one.place, other.place)
   return one.scroller === other.scroller && right - left > 2 && bottom - top > 5
+}
+
+/** A finger needs 44 points, also where less is seen. */
+const FINGER = 44
+
+function findNarrow(box: Box, y: number, reach: Place) {
+  const touched = touchOf(box)
+  const height = Math.min(y + touched.bottom, reach.bottom) - Math.max(y + touched.top, reach.top)
+  return height < FINGER - 0.5
+    ? [`A finger finds ${Math.round(height)} points of ${nameOf(box)}`]
+    : []
+}
+
+/** From where to where a control takes presses, seen from its upper edge: also on what reaches beyond it. */
+function touchOf({ height, props, style, children }: Box): { top: number; bottom: number } {
+  const slop = props.hitSlop
+  const { top = 0, bottom = 0 } =
+    typeof slop === 'number' ? { top: slop, bottom: slop } : (slop ?? {})
+  const parts = style.overflow === 'hidden' ? [] : children
+  return {
+    top: Math.min(-top, ...parts.map((part) => part.top + touchOf(part).top)),
+    bottom: Math.max(height + bottom, ...parts.map((part) => part.top + touchOf(part).bottom)),
+  }
 }
 
 function findHidden(box: Box, { left, top, right, bottom }: Place, reach: Place) {

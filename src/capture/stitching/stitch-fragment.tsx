@@ -6,6 +6,7 @@ import type { StitchDirection } from '@/capture/stitching/stitch-layout'
 import { pressOnce } from '@/ui/second-press'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
+import { TouchSlop } from '@/ui/touch-slop'
 import { useViewUri } from '@/ui/use-view-uri'
 
 type Fragment = HandedOver['/upload/stitch'][number]
@@ -81,6 +82,7 @@ function Tool({ icon, label, disabled = false, onPress }: ToolProps) {
       onPress={pressOnce(onPress)}
       style={({ pressed }) => [styles.tool, pressed && styles.pressed]}
     >
+      <TouchSlop by={4} />
       <CaptureIcon name={icon} color={disabled ? C.inkGhost : C.ink} size={18} />
     </Pressable>
   )

@@ -23,6 +23,7 @@ import { pickImages } from '@/ui/pick-image'
 import { ScrollView } from '@/ui/scroll-view'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
+import { TouchSlop } from '@/ui/touch-slop'
 import { useUnsavedEdits } from '@/ui/use-unsaved-edits'
 
 const QUALITY = 0.9
@@ -135,6 +136,7 @@ export function UploadStitchScreen({ given }: { given: HandedOver['/upload/stitc
                 onPress={() => setDirection(value)}
                 style={[styles.segment, value === direction && styles.chosenSegment]}
               >
+                <TouchSlop />
                 <Text style={[styles.segmentText, value === direction && styles.chosenText]}>
                   {label}
                 </Text>

@@ -77,6 +77,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     overflow: 'hidden',
+    minHeight: L.touchMin,
     paddingVertical: S.paddingVertical,
     paddingHorizontal: S.paddingHorizontal,
     borderWidth: 1,

@@ -47,7 +47,7 @@ export function SourceLink({ onPress }: { onPress: () => void }) {
       onPress={onPress}
       style={({ pressed }) => [styles.link, pressed && styles.pressed]}
     >
-      <TouchSlop by={10} />
+      <TouchSlop by={14} />
       <Svg aria-hidden width={13} height={13} viewBox="0 0 13 13" fill="none">
         <Circle cx={6.5} cy={6.5} r={5.6} stroke={C.sage} strokeWidth={1.2} />
         <Circle cx={6.5} cy={4} r={0.8} fill={C.sage} />

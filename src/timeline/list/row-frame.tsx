@@ -59,7 +59,7 @@ export function DotMark({ color = C.sage, faint = false, onPress }: DotMarkProps
   if (!onPress) return dot
   return (
     <Pressable role="button" aria-label={t('timeline.expandDaily')} onPress={onPress}>
-      <TouchSlop by={L.space.md} />
+      <TouchSlop by={17} />
       {dot}
     </Pressable>
   )

@@ -172,7 +172,7 @@ const Action = ({ label, name, disabled, warns, onPress }: ActionProps) => (
     onPress={pressOnce(onPress)}
     style={({ pressed }) => (pressed || disabled) && styles.faint}
   >
-    <TouchSlop by={L.space.md} />
+    <TouchSlop by={13} />
     <Text style={[styles.action, warns && styles.warning]}>{label}</Text>
   </Pressable>
 )

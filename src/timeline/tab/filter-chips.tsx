@@ -65,7 +65,7 @@ const FilterChip = ({ value, active, icon, onPress, onLayout }: FilterChipProps)
     onLayout={onLayout}
     style={({ pressed }) => [styles.chip, active && styles.active, pressed && styles.pressed]}
   >
-    <TouchSlop by={5} />
+    <TouchSlop />
     {icon}
     <Text style={[styles.label, active && styles.activeLabel]}>{t<TextKey>(LABELS[value])}</Text>
   </Pressable>

@@ -91,7 +91,7 @@ export function LineChart({
             onPress={() => setListOpen(true)}
             style={({ pressed }) => pressed && styles.pressed}
           >
-            <TouchSlop by={10} />
+            <TouchSlop by={13} />
             <Text style={styles.all}>{`全部 ${points.length} 次 ↗`}</Text>
           </Pressable>
         )}

@@ -4,6 +4,7 @@ import type { TrendResultType, TrendTrack } from '@/trends/trend-records'
 import { ScrollView } from '@/ui/scroll-view'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
+import { TouchSlop } from '@/ui/touch-slop'
 
 interface ResultTabsProps {
   types: readonly { type: TrendResultType; count: number }[]
@@ -50,6 +51,7 @@ export function UnitTabs({ tracks, active, onChoose }: UnitTabsProps) {
       role="tablist"
       aria-label="按单位切换趋势"
       showsHorizontalScrollIndicator={false}
+      style={styles.unitStrip}
       contentContainerStyle={styles.units}
     >
       {tracks.map((track) => {
@@ -64,6 +66,7 @@ export function UnitTabs({ tracks, active, onChoose }: UnitTabsProps) {
             onPress={() => onChoose(track.trackKey)}
             style={[styles.unit, isActive && styles.activeUnit]}
           >
+            <TouchSlop />
             <Text style={[styles.unitName, isActive && styles.activeUnitName]}>
               {name} · {track.count}
             </Text>
@@ -89,7 +92,9 @@ const styles = StyleSheet.create({
   typeName: { ...T.bodyMed, color: C.inkSoft },
   activeTypeName: { color: C.ink },
   typeCount: { ...T.monoSm, color: C.inkMute },
-  units: { gap: 8 },
+  // What lies beyond a strip finds no finger.
+  unitStrip: { marginVertical: -4 },
+  units: { gap: 8, paddingVertical: 4 },
   unit: {
     justifyContent: 'center',
     minHeight: 36,
