@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { syncRecordChanges } from '@/backup-sync/record-sync-engine'
 import { createPhoneApi, openPhones, type Phones } from '@/backup-sync/records/phones.fixture'
+import { mayLackPlans, mustCheckPlans } from '@/medications/plan-doubt'
 import type { Database, Sql } from '@/platform/database.types'
 import { prepareLegacyAccount } from '@/recovery/account-recovery'
 import { withoutRecovery } from '@/recovery/older-files.fixture'
@@ -85,6 +86,23 @@ test('of a damaged record sync brings what is lost, and carries on only what was
   }
   expect(await contentOf(mended)).toEqual(expected)
   expect(await contentOf(await sync('second'))).toEqual(expected)
+})
+
+test('medicines that damage has taken are to be checked until sync has brought them', async () => {
+  const first = await sync('first')
+  await first.exec(`
+    INSERT INTO medications (id, name, reminder, updated_at) VALUES ('m', 'a', 1, '2024');
+    ${addDays('2024-05-01')}`)
+  await sync('first')
+  await damageTables(first, 'migration_meta', 'medications')
+  const { db } = await phones.switchTo('first')
+  expect(await mustCheckPlans()).toBe(true)
+  expect(await mayLackPlans(db)).toBe(true)
+  await sync('first')
+  expect(await db.all('SELECT name, reminder FROM medications')).toEqual([
+    { name: 'a', reminder: 1 },
+  ])
+  expect(await mustCheckPlans()).toBe(false)
 })
 
 test('what the service has lost by now it gets from the damaged record', async () => {

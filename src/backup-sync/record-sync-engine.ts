@@ -18,6 +18,7 @@ import {
 } from '@/backup-sync/records/synced-preferences'
 import { isCloudBackupRestoreBarrierActive } from '@/backup-sync/restore-barrier'
 import { hasUnseenCopy } from '@/backup-sync/snapshots/copy-comparison'
+import { notePlansOfService } from '@/medications/plan-doubt'
 import { reconcileAllReminders } from '@/medications/reminders/reminder-engine'
 import type { Sql } from '@/platform/database.types'
 import {
@@ -218,7 +219,9 @@ async function completeReceived(session: AccountSession, changed: Set<string>) {
   // One phone may have emptied a trend while another put something into it.
   if (TABLES_OF_TRENDS.some((table) => changed.has(table)))
     await changeRecord(session, backfillUserMetricGroups)
-  if (changed.has('medications')) {
+  const hasNewPlans = changed.has('medications')
+  const hasSettledPlans = await notePlansOfService(await getDb(), hasNewPlans)
+  if (hasNewPlans || hasSettledPlans) {
     reconcileAllReminders().catch(() => {
       // The next return to the app makes up for it.
     })

@@ -8,6 +8,7 @@ import { useDragOrder } from '@/medications/list/use-drag-order'
 import type { Medication } from '@/medications/medication'
 import { medicationsApi } from '@/medications/medication-store'
 import { listCurrent } from '@/medications/medication-summary'
+import { PlanCheckNotice } from '@/medications/plan-check-notice'
 import { reconcileAllReminders } from '@/medications/reminders/reminder-engine'
 import { alerts } from '@/platform/alerts'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
@@ -58,6 +59,7 @@ export function MedsScreen() {
           isLoaded ? t('medications.currentCount', { count: listCurrent(plans).length }) : ''
         }
       />
+      <PlanCheckNotice />
       {!isLoaded && <LoadingPlace hasFailed={hasFailed} onRetry={load} />}
       {plans.length > 1 && (
         <View style={styles.orderHint}>

@@ -12,6 +12,7 @@ import {
   writeColumns,
   type WrittenFields,
 } from '@/medications/medication-row'
+import { noteEditedPlans } from '@/medications/plan-doubt'
 import { normalizeBuyLeadDays, normalizeMedicationStock } from '@/medications/stock'
 import type { Sql } from '@/platform/database.types'
 import { captureAccountSession } from '@/store/account-session'
@@ -72,6 +73,7 @@ export function createMedication(input: MedicationInput & { name: string }): Pro
         VALUES (?${', ?'.repeat(columns.length)})`,
       [id, ...columns.map(([, value]) => value)],
     )
+    await noteEditedPlans(tx, id)
     return readPlan(tx, id)
   })
 }
@@ -84,6 +86,7 @@ export function updateMedication(id: string, patch: MedicationInput): Promise<Me
       `UPDATE medications SET ${columns.map(([column]) => `${column} = ?`).join(', ')} WHERE id = ?`,
       [...columns.map(([, value]) => value), id],
     )
+    await noteEditedPlans(tx, id)
     return readPlan(tx, id)
   })
 }
@@ -95,6 +98,7 @@ export function remindOfAllMedications(reminder: boolean): Promise<void> {
       'UPDATE medications SET reminder = ?1, updated_at = ?2 WHERE is_active = 1 AND reminder <> ?1',
       [Number(reminder), nowISO()],
     )
+    await noteEditedPlans(tx)
   })
 }
 
@@ -121,6 +125,7 @@ export function removeMedication(id: string): Promise<void> {
       [nowISO(), id],
     )
     if (changes === 0) throw new Error('not_found')
+    await noteEditedPlans(tx, id)
   })
 }
 

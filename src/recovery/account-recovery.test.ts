@@ -77,8 +77,9 @@ test.each([
   await withDatabase(file + OWN_COPY, change)
   const db = await openRecord(userId)
   expect(await notes(db)).toEqual(['2024-05-01'])
+  // Nobody knows how old it is.
   expect(await db.all('SELECT name, reminder FROM medications')).toEqual([
-    { name: '羟氯喹', reminder: 1 },
+    { name: '羟氯喹', reminder: 0 },
   ])
   await openRecord(userId)
   expect(getLegacyRecoveryStatus(userId)).toEqual(COMPLETE)

@@ -1,3 +1,4 @@
+import { awaitPlans } from '@/medications/plan-doubt'
 import { clock } from '@/platform/clock'
 import { databases } from '@/platform/database'
 import type { Database, Sql } from '@/platform/database.types'
@@ -136,6 +137,10 @@ async function runPass(
     }
     const setAside = files.find((file) => file.setAside === 'last')
     const before = setAside && (await readSetAsideRecord(setAside.name))
+    for (const file of files) {
+      if (before && !recordOf(file) && !isOutdated(file, before))
+        await awaitPlans(db, file.id, before.unsent !== null)
+    }
     for (const file of due) {
       const isListed = names.includes(file.name)
       await readFile(options, file, { isListed, known: recordOf(file), before })
@@ -221,12 +226,19 @@ async function readFile(
     const source = {
       ...file,
       ...opened,
+      isOutdated: isOutdated(file, before),
       ...(before && (await describeBeside(file, before, known))),
     }
     await measureLocalStartup('records', () => recoverLegacySource(options, source))
   } finally {
     await opened.close()
   }
+}
+
+/** Whether the record went on after it. A record may be damaged, too, before it has taken in the one before. */
+function isOutdated({ id, setAside }: OlderFile, before: SetAsideRecord | undefined) {
+  if (setAside === 'last') return false
+  return !setAside || !before?.readFiles || before.readFiles.has(id)
 }
 
 /** What the record had taken in of another file before its own was damaged, it has sent or deleted since. */
@@ -236,7 +248,7 @@ async function describeBeside(
   known: SourceRecord | undefined,
 ) {
   if (setAside === 'last') return { unsent }
-  if (!readFiles.has(id)) return {}
+  if (!readFiles?.has(id)) return {}
   // Of a file that was read to its end before, only what was left open is read again.
   const settledTables = known?.isRead ? undefined : await findWholeTables()
   return { unsent: unsent && new Map(), settledTables }

@@ -1,10 +1,12 @@
 import { expect, test, vi } from 'vitest'
+import { updateMedication } from '@/medications/medication-store'
+import { confirmPlans, mustCheckPlans } from '@/medications/plan-doubt'
 import { databases } from '@/platform/database'
 import type { Database, Sql } from '@/platform/database.types'
 import { letAppDieAfter } from '@/recovery/dying-opening.fixture'
 import { add, filesOf, leaveFile, makeAccount, openRecord } from '@/recovery/older-files.fixture'
 import { markLocalMaterialDeleted } from '@/reports/papers/material-store'
-import { damage } from '@/store/damaged-file.fixture'
+import { changeFile, damage, readFile } from '@/store/damaged-file.fixture'
 import { giveNoticeOfNewRecord } from '@/store/damaged-record'
 import { assertLegacyRecoveryAllowsBackup } from '@/store/legacy-recovery-status'
 import { clearCurrentUser, deleteLocalUserDatabase } from '@/store/local-db'
@@ -118,6 +120,7 @@ test(
       if (page) await damage(file, page)
       const db = await openRecord(userId)
       expect(await contentOf(db)).toEqual({ note: 'kept', medicines: 1, results: RESULTS })
+      expect(await mustCheckPlans()).toBe(false)
       expect((await filesOf(file)).filter(isSetAside).length).toBeLessThanOrEqual(page ? 2 : 1)
       await deleteLocalUserDatabase(userId)
     }
@@ -125,12 +128,75 @@ test(
   60_000 + LIVES * 1000,
 )
 
-test('a record that is no database any more comes back from the copy beside it', async () => {
+test('a record that is no database any more comes back from the copy beside it, without a reminder', async () => {
   const { userId, file } = makeAccount()
   await leaveFile(file, fill)
   await leave(await openRecord(userId))
   await damage(file, 0)
-  expect(await contentOf(await openRecord(userId))).toMatchObject({ note: 'kept', medicines: 1 })
+  const db = await openRecord(userId)
+  expect(await contentOf(db)).toEqual({ note: 'kept', medicines: 0, results: RESULTS })
+  expect(await db.all('SELECT name, reminder, buy_reminder AS buying FROM medications')).toEqual([
+    { name: '羟氯喹', reminder: 0, buying: 0 },
+  ])
+  expect(await mustCheckPlans()).toBe(true)
+  await updateMedication('m1', { reminder: true })
+  expect(await mustCheckPlans()).toBe(false)
+})
+
+test('an older copy adds no medicine to those of the damaged record', async () => {
+  const { userId, file } = makeAccount()
+  const names = Array.from({ length: 60 }, (_, n) => `m${n}`)
+  await leaveFile(file, async (db) => {
+    for (const id of names) await add(db, 'medications', { id, name: id, reminder: 1 })
+  })
+  const db = await openRecord(userId)
+  await db.exec('UPDATE medications SET pills_per_time = 6')
+  await leave(db)
+  for (const table of ['migration_meta', 'medications'])
+    await damage(file, (await pagesOf(file, table)).at(-1)!)
+  const mended = await openRecord(userId)
+  const left = await mended.all<{ dose: number }>(
+    'SELECT DISTINCT pills_per_time AS dose FROM medications WHERE reminder = 1',
+  )
+  expect(left).toEqual([{ dose: 6 }])
+  expect(await mended.all('SELECT id FROM medications WHERE reminder = 0')).toEqual([])
+  expect(await mustCheckPlans()).toBe(true)
+  await confirmPlans()
+  expect(await mustCheckPlans()).toBe(false)
+})
+
+test('of a record that lacks its end the rest is there again, and the file stays as it is', async () => {
+  const { userId, file } = await makeRecord()
+  await changeFile(file, (bytes) => bytes.subarray(0, -4096))
+  const damaged = await readFile(file)
+  expect(await contentOf(await openRecord(userId))).toEqual({
+    note: 'kept',
+    medicines: 1,
+    results: RESULTS,
+  })
+  expect(await mustCheckPlans()).toBe(false)
+  const [setAside] = (await filesOf(file)).filter(isSetAside)
+  expect((await readFile(file + setAside)).equals(damaged)).toBe(true)
+})
+
+test('a result of which only a part is left doesn’t come back as if it were whole', async () => {
+  const { userId, file } = makeAccount()
+  const result = { raw_value: '0.8571428571', created_at: '2024-05-01T08:00:00.000Z' }
+  const about = { indicator_name_zh: '补体C3', observed_at: '2024-05-01' }
+  await leaveFile(file, async (db) => {
+    for (let n = 0; n < RESULTS; n += 1)
+      await add(db, 'observations', { id: `o${n}`, ...about, ...result })
+  })
+  await leave(await openRecord(userId))
+  await databases.delete(file + OWN_COPY)
+  const page = (await pagesOf(file, 'observations'))[5]!
+  await damage(file, (await pagesOf(file, 'migration_meta'))[0]!)
+  // One of the eight blocks that a page has on the disk.
+  await changeFile(file, (bytes) => bytes.fill(0xff, page * 4096 + 2048, page * 4096 + 2560))
+  const db = await openRecord(userId)
+  expect(await db.all('SELECT DISTINCT raw_value, created_at FROM observations')).toEqual([result])
+  const { results } = (await contentOf(db))!
+  expect(results).toBeGreaterThan(RESULTS - 40)
 })
 
 test('damage that is met in use is mended at the next start, up to the broken page and behind it', async () => {

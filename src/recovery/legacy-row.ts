@@ -18,6 +18,8 @@ export interface RecoverySource {
   unsent?: UnsentChanges | null
   /** The record has all of these that the person has not deleted since. */
   settledTables?: ReadonlySet<string>
+  /** The record went on after it: doses may have changed since, and medicines been stopped. */
+  isOutdated: boolean
 }
 
 export interface RecoveryOptions {

@@ -17,7 +17,7 @@ import { settleUnrepeatedWork } from '@/recovery/queued-saves'
 import { findPriorReceipts, saveReceipts } from '@/recovery/receipts'
 import { DAILY_KEYS, IMAGE_COLUMNS, UNREPEATED_WORK } from '@/recovery/recovered-tables'
 import { findRowsBy, type Row } from '@/recovery/row-batches'
-import { NOT_FROM_THIS_FILE, writeRows } from '@/recovery/write-rows'
+import { hasOtherMedicines, NOT_FROM_THIS_FILE, writeRows } from '@/recovery/write-rows'
 import { fingerprint, LEGACY_RECOVERY_VERSION, rowKeyOf } from '@/store/legacy-recovery-receipts'
 
 /**
@@ -100,6 +100,7 @@ async function settleRows(tx: Sql, table: RecoveryTable, rows: readonly LegacyRo
   await placeUnderParents(tx, table, withoutLive(rows))
   settleStrangers(table, rows)
   await settlePlans(tx, table, rows)
+  await settleOutdatedMedicines(tx, table, rows)
   await settleOutdatedResults(tx, table, rows)
   if (!standsAlone) await linkRows(tx, table, rows)
   if (DAILY_KEYS[table.name]) {
@@ -172,6 +173,18 @@ async function settlePlans(tx: Sql, table: RecoveryTable, rows: readonly LegacyR
     const plan = row.live ?? known.find(({ day }) => day === row.row.record_date)
     if (plan) settle(row, 'user_version', rowKeyOf(plan.id), 'LEGACY_EXISTING_PLAN')
   }
+}
+
+/** What to take now, an older copy tells only where nothing else does. */
+async function settleOutdatedMedicines(
+  tx: Sql,
+  { name, source }: RecoveryTable,
+  rows: readonly LegacyRow[],
+) {
+  if (name !== 'medications' || !source.isOutdated) return
+  const missing = withoutLive(rows)
+  if (missing.length === 0 || !(await hasOtherMedicines(tx, source))) return
+  for (const row of missing) settle(row, 'user_version', null, 'LEGACY_OUTDATED_PLAN')
 }
 
 /** These are found whoever they belong to; others must first have found their parents. */

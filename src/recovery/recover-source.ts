@@ -1,3 +1,4 @@
+import { noteWholePlans } from '@/medications/plan-doubt'
 import type { Sql } from '@/platform/database.types'
 import type { RecoveryOptions, RecoverySource } from '@/recovery/legacy-row'
 import { recoverRows } from '@/recovery/recover-rows'
@@ -31,6 +32,9 @@ export async function recoverLegacySource(options: RecoveryOptions, source: Reco
     const { rows, isWhole } = await recoverTable(options, source, name, earlier !== null)
     if (!earlier) total += rows
     if (!isWhole) isDamaged = true
+    const hasAll = isWhole && !source.isDamaged && !source.isOutdated
+    if (name === 'medications' && hasAll && (await listUnsettled(db, source.id, name)).length === 0)
+      await noteWholePlans(db, source.id)
   }
 
   assertCurrent()
@@ -64,7 +68,8 @@ async function recoverTable(
   const live = await readTableShape(options.db, name)
   const older = await unlessDamaged(() => readTableShape(source.db, name))
   let rows = 0
-  if (!older || older.columns.length === 0) return { rows, isWhole: older !== undefined }
+  // The record had all tables: one that it lacks now is lost with part of the schema.
+  if (!older?.columns.length) return { rows, isWhole: older !== undefined && !source.setAside }
   const readBatch = readLegacyRecoveryBatches(source.db, name, older.keyColumns, rowKeys)
   for (;;) {
     const batch = await unlessDamaged(readBatch)

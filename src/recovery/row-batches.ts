@@ -1,5 +1,6 @@
 import { checkValues } from '@/platform/database-statement'
 import type { Sql, SqlValue } from '@/platform/database.types'
+import { isTableDamaged, readRowTest } from '@/recovery/half-read-rows'
 import { quote } from '@/store/schema/table-names'
 
 export type Row = Record<string, SqlValue>
@@ -23,7 +24,8 @@ const ROWS_A_BATCH = 128
 
 /**
  * Reads the rows of a table of an older file, or those with the keys: some at each call, then null. Fails where the
- * table is damaged, once all that can be read before and behind that has been given.
+ * table is damaged, once all that can be read before and behind that has been given. A row is given whole or not at
+ * all.
  */
 export function readLegacyRecoveryBatches(
   db: Sql,
@@ -35,6 +37,9 @@ export function readLegacyRecoveryBatches(
   let [first, last] = [Number.MAX_SAFE_INTEGER, Number.MIN_SAFE_INTEGER]
   let isBackwards = false
   let limit = ROWS_A_BATCH
+  let test: ReturnType<typeof readRowTest> | undefined
+  let damage: Promise<boolean> | undefined
+  let hasLeftOut = false
   const readChosen = async (chosen: readonly string[]) => {
     const keys = chosen.slice(read, read + ROWS_A_BATCH).map((key) => JSON.parse(key))
     read += keys.length
@@ -43,6 +48,24 @@ export function readLegacyRecoveryBatches(
     const rows = await findRowsBy(db, table, keyColumns, keys)
     return rows.filter((row) => row !== undefined)
   }
+  const leaveOutHalfRead = async (rows: readonly Row[]) => {
+    const isWhole = await (test ??= readRowTest(db, table))
+    const whole: Row[] = []
+    for (const row of rows) {
+      const cursor = Number(row.__legacy_cursor)
+      delete row.__legacy_cursor
+      const isSound = cursor > last && cursor < first && isWhole(row)
+      // A sound table may hold anything.
+      if (!isSound && (await (damage ??= isTableDamaged(db, table)))) {
+        hasLeftOut = true
+        continue
+      }
+      if (isBackwards) first = cursor
+      else last = cursor
+      whole.push(row)
+    }
+    return whole
+  }
   const readNext = async (): Promise<Row[] | null> => {
     try {
       const rows = await db.all<Row>(
@@ -50,12 +73,10 @@ export function readLegacyRecoveryBatches(
           WHERE rowid > ? AND rowid < ? ORDER BY rowid ${isBackwards ? 'DESC' : ''} LIMIT ?`,
         [last, first, limit],
       )
-      if (rows.length === 0) return null
-      const reached = Number(rows.at(-1)!.__legacy_cursor)
-      if (isBackwards) first = reached
-      else last = reached
-      for (const row of rows) delete row.__legacy_cursor
-      return rows
+      if (rows.length === 0 && !hasLeftOut) return null
+      const whole = await leaveOutHalfRead(rows)
+      if (whole.length === 0) throw new Error('LEGACY_TABLE_DAMAGED')
+      return whole
     } catch (error) {
       // Closer and closer to the damage, then from the other end.
       if (limit === 1 && isBackwards) throw error

@@ -51,8 +51,9 @@ export async function openOrMakeAnew<Result>(
   }
 }
 
+/** Of a page that was written over, SQLite may read rows that there never were, and that break a constraint. */
 const mayBeDamaged = (error: unknown) =>
-  isDamage(error) || String(error).includes('LOCAL_DB_MIGRATION_INTEGRITY_FAILED')
+  isDamage(error) || /LOCAL_DB_MIGRATION_INTEGRITY_FAILED|constraint failed/.test(String(error))
 
 /** Asks the file itself, and by a connection of its own: what may be there again tomorrow is never set aside. */
 async function isDamaged(file: string) {

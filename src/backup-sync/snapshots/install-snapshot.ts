@@ -22,6 +22,7 @@ import {
 } from '@/backup-sync/snapshots/restored-images'
 import { installPreferences, mirrorPreferences } from '@/backup-sync/snapshots/restored-preferences'
 import { BACKUP_SCHEMA_VERSION } from '@/backup-sync/snapshots/snapshot-format'
+import { notePlansOfService } from '@/medications/plan-doubt'
 import { reconcileAllReminders } from '@/medications/reminders/reminder-engine'
 import type { Sql } from '@/platform/database.types'
 import { pauseLocalMaterialSync, resumeLocalMaterialSync } from '@/reports/papers/material-sync'
@@ -136,6 +137,7 @@ async function install(
     assertLegacyRecoveryAllowsBackup(userId)
     const isJoined = await replaceLocalData(tx, copy, { destinations, keepsRecord })
     await installPreferences(tx, preferences, keepsRecord)
+    await notePlansOfService(tx, true)
     await markRestoredTrends(tx, schemaVersion === BACKUP_SCHEMA_VERSION && !isJoined)
     await tx.run('INSERT OR REPLACE INTO migration_meta (key, value) VALUES (?, ?)', [
       INSTALLED,

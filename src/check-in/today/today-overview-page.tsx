@@ -1,6 +1,8 @@
+import { useRouter } from 'expo-router'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { MedicationCard } from '@/check-in/today/medication-card'
 import { useToday } from '@/check-in/today/use-today'
+import { PlanCheckNotice } from '@/medications/plan-check-notice'
 import { InAppAnnouncements } from '@/onboarding/announcements/in-app-announcements'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { CompletionCheck } from '@/ui/completion-check'
@@ -22,11 +24,13 @@ interface TodayOverviewProps {
 /** How far the day's record is, and its doses. */
 export function TodayOverview({ isCompleted, onEdit }: TodayOverviewProps) {
   const isSaved = useToday((state) => state.overview!.checkIn !== null)
+  const { navigate } = useRouter()
   const { bottomActionMaxWidth } = getAdaptiveLayout(useWindowDimensions())
   return (
     <View style={styles.overview}>
       <WelcomeCard isSaved={isSaved} isCompleted={isCompleted} />
       <InAppAnnouncements />
+      <PlanCheckNotice onOpenList={() => navigate('/meds')} />
       <MedicationCard />
       <View style={[styles.action, { width: bottomActionMaxWidth }]}>
         <PrimaryButton label={isSaved ? t('today.edit') : t('today.start')} onPress={onEdit} />

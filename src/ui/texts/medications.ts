@@ -32,6 +32,13 @@ export const medications = {
     '修改用药或拖动顺序后，「今日」页的药物打卡会自动更新。已记录的吃药历史不会受影响。',
     'Medication changes and drag ordering will update Today’s medication check-in. Previously recorded medication history will not change.',
   ],
+  checkTitle: ['请核对用药', 'Please Check Your Medications'],
+  checkBody: [
+    '记录文件损坏过：这里可能少了药物，剂量也可能是以前的。请对照药盒或医嘱核对，并重新打开需要的提醒。',
+    'The record file was damaged: medications may be missing here, and doses may be from an earlier time. Check them against your prescription, and turn the reminders you need back on.',
+  ],
+  checkOpen: ['去核对', 'Check Now'],
+  checkDone: ['都核对过了', 'I Have Checked All'],
   weekly: ['每周{{days}}', 'Every {{days}}'],
   intervalSummary: ['每 {{count}} 天', 'Every {{count}} days'],
   cycleSummary: ['服 {{on}} 天 · 停 {{off}} 天', '{{on}} days on · {{off}} days off'],
