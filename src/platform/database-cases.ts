@@ -367,6 +367,25 @@ export const databaseCases: readonly DatabaseCase[] = [
     await Promise.all([moved!.close(), fresh!.close()])
   }),
 
+  withDatabase(
+    'of a damaged file the rest can be read, and nothing be written',
+    async (_, databases) => {
+      const damaged = await databases.open(FILES[1]!)
+      await damaged.exec(`
+      CREATE TABLE notes (id INTEGER PRIMARY KEY, text);
+      CREATE TABLE broken (id);
+      INSERT INTO notes VALUES (1, 'kept');
+      PRAGMA writable_schema = ON;
+      UPDATE sqlite_schema SET sql = 'CREATE TABLE' WHERE name = 'broken'`)
+      await damaged.close()
+      const db = await databases.open(FILES[1]!)
+      await fails(texts(db), /malformed/)
+      equal([await db.readDespiteDamage(), await texts(db)], [true, ['kept']])
+      await fails(add(db, 'new'), /readonly/)
+      await db.close()
+    },
+  ),
+
   withDatabase('there is room for many files at work at once', async (_db, databases) => {
     const names = Array.from({ length: 12 }, (_, number) => `cases-many-${number}.db`)
     const many = await Promise.all(names.map((name) => databases.open(name)))

@@ -1,4 +1,9 @@
-import { backupDatabaseAsync, type SQLiteDatabase, type SQLiteStatement } from 'expo-sqlite'
+import {
+  backupDatabaseAsync,
+  deserializeDatabaseAsync,
+  type SQLiteDatabase,
+  type SQLiteStatement,
+} from 'expo-sqlite'
 import { readStatement } from '@/platform/database-statement'
 import type { Connection } from '@/platform/database-transactions'
 import type { SqlBinds } from '@/platform/database.types'
@@ -47,6 +52,12 @@ export class ExpoConnection implements Connection {
 
   close() {
     return this.database.closeAsync()
+  }
+
+  async copyToMemory(change: (bytes: Uint8Array) => void) {
+    const bytes = await this.database.serializeAsync()
+    change(bytes)
+    return new ExpoConnection(await deserializeDatabaseAsync(bytes))
   }
 
   copyInto(target: ExpoConnection) {

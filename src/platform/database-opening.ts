@@ -1,3 +1,4 @@
+import { isDamage, leaveOutBrokenSchema } from '@/platform/database-damage'
 import { Queue } from '@/platform/database-queue'
 import { type Connection, OpenFile, type Session } from '@/platform/database-transactions'
 import type { Database, Databases, Sql, SqlBinds } from '@/platform/database.types'
@@ -7,6 +8,8 @@ export interface Driver<Own extends Connection = Connection> {
   open(name: string): Promise<Own>
   /** Overwrites the target's content. Both connections are at rest. */
   copy(source: Own, target: Own): Promise<void>
+  /** Opens a copy that lies in memory, after a change of its bytes. */
+  copyToMemory(source: Own, change: (bytes: Uint8Array) => void): Promise<Own>
   delete(name: string): Promise<void>
   rename(name: string, to: string): Promise<void>
   list(): Promise<string[]>
@@ -109,6 +112,24 @@ export function makeDatabases<Own extends Connection>(
       return unsubscribe
     }
 
+    async readDespiteDamage() {
+      const { file } = this
+      if (file.handles > 1) throw new Error('DATABASE_IN_USE')
+      return this.sql().inTurn(async () => {
+        const { connection } = file
+        await connection.exec('PRAGMA query_only = ON; PRAGMA writable_schema = ON')
+        if (await hasWholeSchema(connection)) return true
+        try {
+          file.connection = await driver.copyToMemory(connection, leaveOutBrokenSchema)
+          await connection.close()
+          await file.connection.exec('PRAGMA writable_schema = ON')
+        } catch {
+          // Too long for the memory: the tables before the broken page can be read all the same.
+        }
+        return false
+      })
+    }
+
     async copyInto(target: Database) {
       this.sql()
       if (!(target instanceof Handle)) throw new Error('DATABASE_UNKNOWN')
@@ -165,6 +186,16 @@ export function makeDatabases<Own extends Connection>(
       damageListeners.add(listener)
       return () => void damageListeners.delete(listener)
     },
+  }
+}
+
+async function hasWholeSchema(connection: Connection) {
+  try {
+    await connection.all('SELECT * FROM sqlite_schema', [])
+    return true
+  } catch (error) {
+    if (!isDamage(error)) throw error
+    return false
   }
 }
 

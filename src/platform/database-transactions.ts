@@ -21,7 +21,7 @@ let latestRevision = 0
 /** One file with its one connection, and what everyone who uses it must know of the others. */
 export class OpenFile<Own extends Connection = Connection> {
   readonly name: string
-  readonly connection: Own
+  connection: Own
   /** How long a statement may wait for work that does nothing; forever without it. */
   readonly patienceMs: number | null
   readonly listeners = new Set<() => void>()

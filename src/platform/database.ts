@@ -15,6 +15,7 @@ const filesOf = (name: string) =>
 export const driver: Driver<ExpoConnection> = {
   open: async (name) => new ExpoConnection(await openDatabaseAsync(name)),
   copy: (source, target) => source.copyInto(target),
+  copyToMemory: (source, change) => source.copyToMemory(change),
   async delete(name) {
     for (const file of filesOf(name)) if (file.exists) file.delete()
   },

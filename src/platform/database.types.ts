@@ -40,6 +40,12 @@ export interface Database extends Sql {
    * Returns the way to stop listening; closing the handle stops it too.
    */
   subscribe(listener: () => void): () => void
+  /**
+   * Gives from now on what is left of a file that lacks its end or part of its schema. Otherwise such a file gives
+   * nothing at all. The file itself can't be written any more; of a broken schema a copy in memory takes its place.
+   * Resolves to whether the schema is whole. Fails with "DATABASE_IN_USE" while another handle on the file is open.
+   */
+  readDespiteDamage(): Promise<boolean>
   /** Overwrites the whole content of the other open database with this one's. */
   copyInto(target: Database): Promise<void>
   /** Waits for the work under way. Whatever is asked of the handle afterwards fails with "DATABASE_CLOSED". */

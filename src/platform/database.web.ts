@@ -1,5 +1,6 @@
 import { deleteDatabaseAsync, openDatabaseAsync, type SQLiteDatabase } from 'expo-sqlite'
 import { appWindow } from '@/platform/app-window'
+import { passOverDamage } from '@/platform/database-damage'
 import { ExpoConnection } from '@/platform/database-expo'
 import { type Driver, JOURNAL_ENDINGS, makeDatabases } from '@/platform/database-opening'
 import { digest } from '@/platform/digest'
@@ -95,11 +96,12 @@ export const driver: Driver<ExpoConnection> = {
     const file = known ?? (await digestOf(`${name} ${crypto.randomUUID()}`))
     const database = await openFile(file)
     // Refused in a transaction, and a file whose size is asked for may be in one.
-    await database.execAsync('PRAGMA synchronous = FULL')
+    await database.execAsync('PRAGMA synchronous = FULL').catch(passOverDamage)
     if (!known) await enterName(name, file)
     return new ExpoConnection(database)
   },
   copy: (source, target) => source.copyInto(target),
+  copyToMemory: (source, change) => source.copyToMemory(change),
   async delete(name) {
     const file = await fileOf(name)
     if (!file) return

@@ -136,7 +136,7 @@ async function runPass(
       recoverImage: measured(createLegacyImageRecoverySession(userId)),
     }
     const setAside = files.find((file) => file.setAside === 'last')
-    const before = setAside && (await readSetAsideRecord(setAside.name))
+    const before = setAside && (await readSetAsideRecord(setAside.name, passingCopyOf(db)))
     for (const file of files) {
       if (before && !recordOf(file) && !isOutdated(file, before))
         await awaitPlans(db, file.id, before.unsent !== null)

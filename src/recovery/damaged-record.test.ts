@@ -179,6 +179,24 @@ test('of a record that lacks its end the rest is there again, and the file stays
   expect((await readFile(file + setAside)).equals(damaged)).toBe(true)
 })
 
+test('a record with a broken page of its schema gives back all, whichever page it is', async () => {
+  const { userId, file } = makeAccount()
+  const db = await openRecord(userId)
+  await fill(db)
+  await leave(db)
+  const sound = await readFile(file)
+  // The first page is that of the whole file.
+  const pages = (await pagesOf(file, 'sqlite_schema')).filter((page) => page > 0)
+  for (const page of pages.slice(0, 12)) {
+    await changeFile(file, () => Buffer.from(sound))
+    await damage(file, page)
+    const mended = await openRecord(userId)
+    expect(await contentOf(mended)).toEqual({ note: 'kept', medicines: 1, results: RESULTS })
+    await leave(mended)
+    for (const name of (await filesOf(file)).filter(Boolean)) await databases.delete(file + name)
+  }
+})
+
 test('a result of which only a part is left doesn’t come back as if it were whole', async () => {
   const { userId, file } = makeAccount()
   const result = { raw_value: '0.8571428571', created_at: '2024-05-01T08:00:00.000Z' }

@@ -35,13 +35,6 @@ export async function withDatabase<Result>(name: string, work: (db: Database) =>
   }
 }
 
-/**
- * Lets SQLite read what is there of a file that lacks its end or part of its schema: without it, such a file gives
- * nothing at all. It is only read then.
- */
-export const readDespiteDamage = (db: Sql) =>
-  db.exec('PRAGMA query_only = ON; PRAGMA writable_schema = ON')
-
 /** What matters is the outcome of the work on it, which is already known. */
 export async function closeQuietly(db: Database) {
   await db.close().catch(() => {})
