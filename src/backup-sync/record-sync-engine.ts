@@ -221,6 +221,8 @@ async function completeReceived(session: AccountSession, changed: Set<string>) {
     await changeRecord(session, backfillUserMetricGroups)
   const hasNewPlans = changed.has('medications')
   const hasSettledPlans = await notePlansOfService(await getDb(), hasNewPlans)
+  // The screens have asked for them to be checked.
+  if (hasSettledPlans) publishRecordSyncChanges(session.userId!)
   if (hasNewPlans || hasSettledPlans) {
     reconcileAllReminders().catch(() => {
       // The next return to the app makes up for it.

@@ -372,11 +372,11 @@ export const databaseCases: readonly DatabaseCase[] = [
     async (_, databases) => {
       const damaged = await databases.open(FILES[1]!)
       await damaged.exec(`
-      CREATE TABLE notes (id INTEGER PRIMARY KEY, text);
-      CREATE TABLE broken (id);
-      INSERT INTO notes VALUES (1, 'kept');
-      PRAGMA writable_schema = ON;
-      UPDATE sqlite_schema SET sql = 'CREATE TABLE' WHERE name = 'broken'`)
+        CREATE TABLE notes (id INTEGER PRIMARY KEY, text);
+        CREATE TABLE broken (id);
+        INSERT INTO notes VALUES (1, 'kept');
+        PRAGMA writable_schema = ON;
+        UPDATE sqlite_schema SET sql = 'CREATE TABLE' WHERE name = 'broken'`)
       await damaged.close()
       const db = await databases.open(FILES[1]!)
       await fails(texts(db), /malformed/)
