@@ -105,6 +105,25 @@ test('medicines that damage has taken are to be checked until sync has brought t
   expect(await mustCheckPlans()).toBe(false)
 })
 
+test('an old dose from an older copy gives way to the present one, here and at the service', async () => {
+  const first = await sync('first')
+  const doses = 'SELECT pills_per_time AS dose, reminder FROM medications'
+  await first.exec(`INSERT INTO medications (id, name, pills_per_time, reminder, updated_at)
+    VALUES ('m', '泼尼松', 6, 1, '2024')`)
+  await withDatabase(`${first.name}.before-schema-v9.bak`, (copy) => first.copyInto(copy))
+  await first.exec("UPDATE medications SET pills_per_time = 1, updated_at = '2025'")
+  await sync('first')
+  phones.leave()
+  await first.close()
+  await damage(first.name, 0)
+
+  const { db } = await phones.switchTo('first')
+  expect([await db.all(doses), await mustCheckPlans()]).toEqual([[{ dose: 6, reminder: 0 }], true])
+  await sync('first')
+  expect([await db.all(doses), await mustCheckPlans()]).toEqual([[{ dose: 1, reminder: 1 }], false])
+  expect(await (await sync('second')).all(doses)).toEqual([{ dose: 1, reminder: 1 }])
+})
+
 test('what the service has lost by now it gets from the damaged record', async () => {
   const first = await sync('first')
   await first.exec(addDays('2024-05-01'))
