@@ -21,7 +21,7 @@ afterEach(cleanup)
 async function enterCode(onLogin: () => Promise<void>) {
   render(
     <SafeAreaInsetsContext value={{ top: 24, right: 0, bottom: 16, left: 0 }}>
-      <LoginScreen onLogin={onLogin} />
+      <LoginScreen onLogin={onLogin} isRestoring />
     </SafeAreaInsetsContext>,
   )
   fireEvent.click(screen.getByText('用邮箱验证码登录'))
@@ -32,12 +32,14 @@ async function enterCode(onLogin: () => Promise<void>) {
   fireEvent.click(screen.getByText('验证并继续'))
 }
 
-test('signing in stores the tokens before the account is opened with them', async () => {
+test('signing in stores the tokens before the account is opened, and says what takes long', async () => {
   let tokens: unknown
   await enterCode(async () => {
     tokens = [await tokenStorage.get(), await tokenStorage.getRefresh()]
+    await new Promise(() => {})
   })
   await vi.waitFor(() => expect(tokens).toEqual(['access', 'refresh']))
+  expect(screen.getByText('正在恢复云端记录…')).toBeTruthy()
   expect(authApi.verifyEmailCode).toHaveBeenCalledWith('mei@example.org', '123456')
 })
 

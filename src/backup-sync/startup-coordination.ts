@@ -1,5 +1,10 @@
-import { beginStartupSync, type PassState } from '@/backup-sync/on-demand-sync'
+import {
+  beginStartupSync,
+  type PassState,
+  reconcileOnDemandSync,
+} from '@/backup-sync/on-demand-sync'
 import { isRecordSyncInitialized } from '@/backup-sync/record-sync-device'
+import { firstReceipt } from '@/backup-sync/records/first-receipt'
 import { isCloudBackupRestoreBarrierActive } from '@/backup-sync/restore-barrier'
 import { clock } from '@/platform/clock'
 import type { Database } from '@/platform/database.types'
@@ -22,45 +27,53 @@ const RETRY_AFTER_TIMEOUT_MS = 60_000
 const failed = (errorCode: string): PassState => ({ state: 'error', changed: false, errorCode })
 
 /**
- * Starts the first pass over the record. Only an empty record, as a new phone has it, and one that is half
- * restored wait for it: whoever saw these would think that theirs is lost, or write into it.
+ * Starts the first pass over the record. Only an empty record, as a new phone has it, and one that has come in part
+ * wait for it: whoever saw these would think that theirs is lost, or write into it.
  */
 export async function coordinateStartupCloudBackup(
   userId: string,
   waitMs = STARTUP_CLOUD_BACKUP_WAIT_MS,
 ): Promise<StartupCloudBackupOutcome> {
-  const db = await getDb()
+  await getDb()
   if (isLegacyRecoveryUnderWay(userId)) {
     const errorCode = 'LEGACY_RECOVERY_INCOMPLETE'
     const state: PassState = { state: 'retry_scheduled', changed: false, errorCode }
     return { mode: 'background', completion: Promise.resolve(state) }
   }
-  const local = await readLocalState(userId, db).catch(() => null)
-  if (!local) {
+  const isMissing = await lacksRecord(userId).catch(() => null)
+  if (isMissing === null) {
     const result = failed('CLOUD_BACKUP_LOCAL_STATE_UNAVAILABLE')
     return { mode: 'settled', result, completion: Promise.resolve(result) }
   }
-  const completion = runFirstPass(userId, local.isEmpty).catch(() =>
+  const pass = beginStartupSync(userId)
+  const completion = (isMissing ? receiveRecord(userId, pass) : pass).catch(() =>
     failed('CLOUD_BACKUP_RECONCILE_FAILED'),
   )
-  if (!local.isEmpty && !local.isRestoring) return { mode: 'background', completion }
-  return waitFor(completion, waitMs)
+  return isMissing ? waitFor(completion, waitMs) : { mode: 'background', completion }
 }
 
-async function readLocalState(userId: string, db: Database) {
-  return {
-    isRestoring: await isCloudBackupRestoreBarrierActive(userId),
-    isEmpty: (await getPrimaryHealthRowCount(db)) === 0,
+/** For a start that still waits for the record. */
+export const retryStartupCloudBackup = (userId: string) =>
+  receiveRecord(userId, reconcileOnDemandSync(userId))
+
+async function lacksRecord(userId: string) {
+  return (
+    (await isCloudBackupRestoreBarrierActive(userId)) ||
+    (await firstReceipt.isUnderWay(userId)) ||
+    (await getPrimaryHealthRowCount()) === 0
+  )
+}
+
+async function receiveRecord(userId: string, pass: Promise<PassState>): Promise<PassState> {
+  const outcome = await pass
+  if (getCurrentUserId() !== userId) return outcome
+  if (outcome.state === 'complete' || outcome.state === 'restore_pending') {
+    if (outcome.changed && (await isRecordSyncInitialized()))
+      await markSyncedBaselineLegacyBackfills(await getDb())
+    return outcome
   }
-}
-
-async function runFirstPass(userId: string, wasEmpty: boolean) {
-  const pass = await beginStartupSync(userId)
-  const hasArrived =
-    wasEmpty && pass.changed && (pass.state === 'complete' || pass.state === 'restore_pending')
-  if (hasArrived && (await isRecordSyncInitialized()) && getCurrentUserId() === userId)
-    await markSyncedBaselineLegacyBackfills(await getDb())
-  return pass
+  // All of it may be here, and only what this phone had to send has failed: that can wait.
+  return (await lacksRecord(userId)) ? outcome : { ...outcome, state: 'upload_pending' }
 }
 
 async function waitFor(

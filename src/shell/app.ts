@@ -1,6 +1,7 @@
 import { authApi } from '@/account/auth-api'
 import { readLocalSession, rememberLocalSession } from '@/account/local-session'
 import { tokenStorage } from '@/account/token-storage'
+import { firstReceipt } from '@/backup-sync/records/first-receipt'
 import { removeSharedReport } from '@/export/shared-report'
 import { deriveNormalizedReferenceRange } from '@/indicators/reference-ranges'
 import { appWindow } from '@/platform/app-window'
@@ -60,6 +61,7 @@ export const startup = createStartup({
         // Without its code nothing was ever loaded.
       })
   },
+  isRecordCutOff: firstReceipt.isUnderWay,
   hasAcceptedDisclaimer,
   startPostBackupWork(user) {
     // The first screen doesn't wait for its code either. Where that can't be had, the next sign-in tries again.
@@ -71,7 +73,7 @@ export const startup = createStartup({
   runStartupBackup: async (userId) =>
     (await import('@/backup-sync/startup-coordination')).coordinateStartupCloudBackup(userId),
   retryBackup: async (userId) =>
-    (await import('@/backup-sync/on-demand-sync')).reconcileOnDemandSync(userId),
+    (await import('@/backup-sync/startup-coordination')).retryStartupCloudBackup(userId),
 
   hasSeenOnboarding: onboardingSeen.has,
   markOnboardingSeen: onboardingSeen.set,

@@ -17,6 +17,7 @@ function returning(changes: Partial<StartupServices> = {}) {
     fetchUser: async () => mei,
     selectAccount: (userId) => changeAccountSession(userId),
     leaveAccount: () => changeAccountSession(null),
+    isRecordCutOff: async () => false,
     hasAcceptedDisclaimer: async () => true,
     hasSeenOnboarding: async () => true,
     markOnboardingSeen: async () => {},
@@ -200,11 +201,13 @@ it('asks for an account that was opened offline by itself, ever less often', asy
 
 it('confirms an account that was opened offline as soon as the service answers', async () => {
   const { startup, services, goOnline } = await startOffline()
-  await startup.confirmRemembered()
+  startup.tryAgain()
+  await vi.advanceTimersByTimeAsync(0)
   expect(startup.getState()).toMatchObject({ root: 'authenticated', cloudBackupEnabled: false })
   goOnline()
-  await startup.confirmRemembered()
-  await startup.confirmRemembered()
+  startup.tryAgain()
+  startup.tryAgain()
+  await vi.advanceTimersByTimeAsync(0)
   expect(startup.getState().cloudBackupEnabled).toBe(true)
   expect(services.startPostBackupWork).toHaveBeenCalledTimes(1)
 })
@@ -278,6 +281,50 @@ it('waits for the person where no time can help', async () => {
   await vi.advanceTimersByTimeAsync(10_000_000)
   expect(retry).not.toHaveBeenCalled()
   expect(startup.getState().blocking).toEqual({ state: 'quota_exceeded' })
+})
+
+/** Starts offline with a record of which only a part has come. */
+async function startCutOff(changes: Partial<StartupServices> = {}) {
+  const { startup, services } = returning({
+    isRecordCutOff: async () => true,
+    fetchUser: () => Promise.reject(new Error('Network')),
+    runStartupBackup: async () => ({
+      mode: 'settled',
+      result: { state: 'retry_scheduled', errorCode: 'SYNC_NETWORK_UNAVAILABLE' },
+    }),
+    ...changes,
+  })
+  await startup.restore()
+  return { startup, services }
+}
+
+it('shows nothing of a record that was cut off on its way before the network brings the rest', async () => {
+  const { startup, services } = await startCutOff()
+  expect(startup.getState()).toMatchObject({ userId: 'mei', isRestoringBackup: false })
+  expect(startup.getState().blocking).not.toBeNull()
+  startup.tryAgain()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(startup.getState()).toMatchObject({ root: 'authenticated', blocking: null })
+  expect(services.startPostBackupWork).toHaveBeenCalledExactlyOnceWith({
+    id: 'mei',
+    cloudBackupEnabled: true,
+  })
+})
+
+it('asks whoever is refused meanwhile to sign in, and keeps nobody who has switched the backup off', async () => {
+  let token: string | null = 'token'
+  const refused = await startCutOff({
+    readAccessToken: async () => token,
+    fetchUser: async () => {
+      token = null
+      throw new Error('401')
+    },
+  })
+  expect(refused.startup.getState()).toMatchObject({ root: 'unauthenticated', blocking: null })
+  const off = await startCutOff({
+    readLocalSession: async () => ({ id: 'mei', email: null, cloudBackupEnabled: false }),
+  })
+  expect(off.startup.getState()).toMatchObject({ root: 'authenticated', blocking: null })
 })
 
 it('ends the waiting screen and its retries with the sign-out', async () => {

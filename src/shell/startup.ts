@@ -57,6 +57,8 @@ export interface StartupServices {
   fetchUser(timeoutMs?: number): Promise<User>
   selectAccount(userId: string): void
   leaveAccount(): void
+  /** Only a part of the record has come onto this phone before the app was closed. */
+  isRecordCutOff(userId: string): Promise<boolean>
   hasAcceptedDisclaimer(): Promise<boolean>
   hasSeenOnboarding(userId: string): Promise<boolean>
   markOnboardingSeen(userId: string): Promise<void>
@@ -67,11 +69,13 @@ export interface StartupServices {
   preloadTabs(): Promise<void>
   runStartupBackup(userId: string): Promise<StartupBackup>
   retryBackup(userId: string): Promise<BackupResult>
-  startPostBackupWork(user: User): void
+  startPostBackupWork(account: Account): void
 }
 
+type Account = Pick<User, 'id' | 'cloudBackupEnabled'>
+
 interface BackupWait {
-  user: User
+  account: Account
   postWorkStarted: boolean
   automaticRetries: number
 }
@@ -138,18 +142,23 @@ export function createStartup(services: StartupServices) {
     try {
       const accessToken = await services.readAccessToken()
       if (!accessToken) return change(signedOut)
-      if (await openRemembered(accessToken)) return
-      await enter(await confirmUser(), async () => {})
+      const remembered = await services.readLocalSession(accessToken)
+      const isCutOff = remembered !== null && (await awaitsRecord(remembered))
+      if (remembered && !isCutOff && (await openRemembered(remembered, accessToken))) return
+      const account = isCutOff ? await findCutOffAccount(remembered) : await confirmUser()
+      await enter(account, async () => {})
     } catch {
       // The tokens stay: the next start, or a new sign-in, tries again.
       if (getState().root === 'loading') signOut()
     }
   }
 
+  /** Whoever has switched the backup off since has done with the rest. */
+  const awaitsRecord = async ({ id, cloudBackupEnabled }: LocalSession) =>
+    cloudBackupEnabled !== false && services.isRecordCutOff(id)
+
   /** Opens the account of the last time without waiting for the service; false when that isn't safe. */
-  async function openRemembered(accessToken: string): Promise<boolean> {
-    const remembered = await services.readLocalSession(accessToken)
-    if (!remembered) return false
+  async function openRemembered(remembered: LocalSession, accessToken: string): Promise<boolean> {
     if (!(await services.hasSeenOnboarding(remembered.id))) return false
     if (!(await services.hasSeenTimelineRecordsIntro(remembered.id))) return false
     if (!(await services.hasAcceptedDisclaimer())) return false
@@ -189,8 +198,22 @@ export function createStartup(services: StartupServices) {
     }
   }
 
-  async function confirmUser(): Promise<User> {
-    const user = await services.fetchUser()
+  /** Without the service the person is told there that the rest of their record waits for it. */
+  async function findCutOffAccount({ id }: LocalSession): Promise<Account> {
+    change({ isRestoringBackup: true })
+    try {
+      return await confirmUser(confirmationTimeoutMs)
+    } catch (error) {
+      // Who was refused has to sign in anew.
+      if (!(await services.readAccessToken())) throw error
+      return { id, cloudBackupEnabled: true }
+    } finally {
+      change({ isRestoringBackup: false })
+    }
+  }
+
+  async function confirmUser(timeoutMs?: number): Promise<User> {
+    const user = await services.fetchUser(timeoutMs)
     await remember(user)
     return user
   }
@@ -214,13 +237,13 @@ export function createStartup(services: StartupServices) {
     }
   }
 
-  async function enter(user: User, preload: () => Promise<void>) {
+  async function enter(account: Account, preload: () => Promise<void>) {
     unconfirmed = null
-    const session = select(user.id, user.cloudBackupEnabled)
-    const isFree = !user.cloudBackupEnabled || (await waitForBackup(user))
+    const session = select(account.id, account.cloudBackupEnabled)
+    const isFree = !account.cloudBackupEnabled || (await waitForBackup(account))
     assertAccountSession(session)
-    if (isFree) services.startPostBackupWork(user)
-    const root = await chooseGate(user.id)
+    if (isFree) services.startPostBackupWork(account)
+    const root = await chooseGate(account.id)
     assertAccountSession(session)
     if (root === 'authenticated') await preload()
     assertAccountSession(session)
@@ -248,11 +271,11 @@ export function createStartup(services: StartupServices) {
     return (await services.hasAcceptedDisclaimer()) ? 'authenticated' : 'disclaimer'
   }
 
-  async function waitForBackup(user: User): Promise<boolean> {
-    const wait: BackupWait = { user, postWorkStarted: false, automaticRetries: 0 }
+  async function waitForBackup(account: Account): Promise<boolean> {
+    const wait: BackupWait = { account, postWorkStarted: false, automaticRetries: 0 }
     backupWait = wait
     change({ isRestoringBackup: true })
-    const backup = await services.runStartupBackup(user.id).finally(() => {
+    const backup = await services.runStartupBackup(account.id).finally(() => {
       if (backupWait === wait) change({ isRestoringBackup: false })
     })
     if (backupWait !== wait) throw new Error('LOCAL_DB_ACCOUNT_CHANGED')
@@ -287,7 +310,7 @@ export function createStartup(services: StartupServices) {
     clearTimeout(retryTimer)
     if (!wait.postWorkStarted) {
       wait.postWorkStarted = true
-      services.startPostBackupWork(wait.user)
+      services.startPostBackupWork(wait.account)
     }
     change({ blocking: null })
   }
@@ -296,9 +319,15 @@ export function createStartup(services: StartupServices) {
     const wait = backupWait
     if (!wait || !getState().blocking) return
     change({ isRestoringBackup: true })
-    const result = await services.retryBackup(wait.user.id).catch(() => failedBackup)
+    const result = await services.retryBackup(wait.account.id).catch(() => failedBackup)
     if (backupWait === wait) change({ isRestoringBackup: false })
     settle(wait, result)
+  }
+
+  /** The network is back, or the person is: whatever failed without the service need not wait any longer. */
+  function tryAgain() {
+    void confirmRemembered()
+    if (getState().blocking?.errorCode === 'SYNC_NETWORK_UNAVAILABLE') void retryBackup()
   }
 
   /**
@@ -337,7 +366,7 @@ export function createStartup(services: StartupServices) {
     /** Once in a run: Android builds the screens anew while the app runs, when the display size changes. */
     restore: () => (restoring ??= restoreSession()),
     completeSignIn,
-    confirmRemembered,
+    tryAgain,
     retryBackup,
     signOut,
     /** Leaves the account while its data is removed. Nobody can sign in before the sign-out that follows. */

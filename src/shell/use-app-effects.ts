@@ -28,12 +28,12 @@ export function useAppEffects({ root, userId, cloudBackupEnabled, blocking }: Sh
     setOnAppUpdateRequired(() => {
       void checkAndPresentAndroidUpdate({ manual: true, forceCritical: true })
     })
-    const confirm = (isReachable: boolean) => {
-      if (isReachable) void startup.confirmRemembered()
+    const tryAgain = (isReachable: boolean) => {
+      if (isReachable) startup.tryAgain()
     }
     const subscriptions = [
-      appState.subscribe(confirm),
-      network.subscribe(confirm),
+      appState.subscribe(tryAgain),
+      network.subscribe(tryAgain),
       subscribeRecordSyncChanges(reloadOpenScreens),
       subscribeNewDay(reloadOpenScreens),
     ]
