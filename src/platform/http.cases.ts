@@ -130,9 +130,10 @@ export const httpCases = (peer: string, silent: string): TestCase[] => [
     async run() {
       const { status } = await files.download(`${peer}/refused`, saved)
       const codes: string[] = []
-      for (const path of ['/dropped', '/endless']) {
+      // Only what never ends has a limit: on a busy machine any other would run out before the connection drops.
+      for (const [path, options] of [['/dropped'], ['/endless', { timeoutMs: 200 }]] as const) {
         await files
-          .download(peer + path, saved, { timeoutMs: 200 })
+          .download(peer + path, saved, options)
           .catch((error: Error) => codes.push(error.message))
       }
       const parts = await files.list(`${files.documentDirectory}parts/`)
