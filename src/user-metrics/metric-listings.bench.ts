@@ -24,7 +24,10 @@ test('the lists that the person waits for, after many years', async ({ bench }) 
     manualEntryIds: [],
   }
   const result = await bench.compare(
-    bench('load', async () => void (await loadUserMetricRepositorySnapshot())),
+    // Takes about as long as the lists, so that whatever else the machine does slows down both alike.
+    bench('load twice', async () => {
+      for (let time = 0; time < 2; time++) await loadUserMetricRepositorySnapshot()
+    }),
     bench('candidates', async () => {
       const candidates = await listUserMetricConceptGroupingCandidates('concept-5')
       expect(candidates.length).toBeGreaterThan(400)
@@ -34,9 +37,9 @@ test('the lists that the person waits for, after many years', async ({ bench }) 
     bench('records', async () => void (await listUserMetricRecordPreviews([metricId]))),
     FEW_RUNS,
   )
-  const loadMs = result.get('load').latency.min
+  const loadTwiceMs = result.get('load twice').latency.min
   for (const name of ['candidates', 'reassign targets', 'merge targets'] as const) {
-    expect(result.get(name).latency.min / loadMs).toBeLessThan(3)
+    expect(result.get(name).latency.min / loadTwiceMs).toBeLessThan(1.5)
   }
-  expect(result.get('records').latency.min / loadMs).toBeLessThan(0.2)
+  expect(result.get('records').latency.min / loadTwiceMs).toBeLessThan(0.1)
 })

@@ -1,11 +1,12 @@
 import { compareNames } from '@/indicators/collation'
 import {
   type ConceptGroupingPlan,
-  planGroupingFromSnapshot,
+  planGroupingsInto,
 } from '@/user-metrics/changes/concept-grouping'
 import {
   conceptGroupingOption,
   resolveGroupingOption,
+  resolveGroupingSelection,
   type UserMetricConceptGroupingOption,
 } from '@/user-metrics/changes/grouping-selection'
 import type { UserMetricRepositorySnapshot } from '@/user-metrics/records'
@@ -36,10 +37,11 @@ export async function listUserMetricConceptGroupingCandidates(
 ): Promise<UserMetricConceptGroupingCandidate[]> {
   const snapshot = await loadUserMetricRepositorySnapshot()
   requireGroup(snapshot, groupId)
+  const planJoining = planGroupingsInto(snapshot, resolveGroupingSelection(snapshot, groupId))
   return describeTrends(snapshot)
     .filter((option) => option.groupId !== groupId)
     .map((option) => {
-      const plan = planGroupingFromSnapshot(snapshot, option.groupId, groupId)
+      const plan = planJoining(resolveGroupingSelection(snapshot, option.groupId))
       return { ...option, plan, recommended: plan.identityEvidence !== 'manual_confirmation' }
     })
     .sort((a, b) => Number(b.recommended) - Number(a.recommended) || compareTrends(a, b))

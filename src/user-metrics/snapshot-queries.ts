@@ -61,10 +61,14 @@ export function activeGroupSeries(
   snapshot: Pick<Snapshot, 'groupMembers' | 'metrics'>,
   groupId: string,
 ): UserMetric[] {
-  const conceptIds = new Set(groupConceptIds(snapshot, groupId))
-  return findRows(snapshot.metrics, 'state', 'active').filter(({ conceptId }) =>
-    conceptIds.has(conceptId),
-  )
+  const [conceptId = '', ...others] = groupConceptIds(snapshot, groupId)
+  const ofFirst = findRows(snapshot.metrics, 'conceptId', conceptId)
+  // Hardly a trend has more than one concept.
+  const series =
+    others.length === 0
+      ? ofFirst
+      : snapshot.metrics.filter((metric) => [conceptId, ...others].includes(metric.conceptId))
+  return series.filter(({ state }) => state === 'active')
 }
 
 /** The series that the values of this one are drawn in now, or null when none draws them. */

@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
-import { planGroupingFromSnapshot } from '@/user-metrics/changes/concept-grouping'
-import { conceptGroupingOption } from '@/user-metrics/changes/grouping-selection'
+import { planGroupingsInto } from '@/user-metrics/changes/concept-grouping'
+import {
+  conceptGroupingOption,
+  resolveGroupingSelection,
+} from '@/user-metrics/changes/grouping-selection'
 import { fillLargeRecord } from '@/user-metrics/large-record.fixture'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
 import type { UserMetricRepositorySnapshot } from '@/user-metrics/records'
@@ -17,9 +20,13 @@ test('what a trend could be joined with, among 400 others', async ({ bench }) =>
     bench('plan', { beforeEach: load }, () => {
       const counts = countUserMetricRecords(snapshot)
       const [primary, ...others] = snapshot.groups
+      const planJoining = planGroupingsInto(
+        snapshot,
+        resolveGroupingSelection(snapshot, primary!.id),
+      )
       const candidates = others.map((group) => ({
         ...conceptGroupingOption(snapshot, group, counts),
-        plan: planGroupingFromSnapshot(snapshot, group.id, primary!.id),
+        plan: planJoining(resolveGroupingSelection(snapshot, group.id)),
       }))
       expect(candidates.length).toBeGreaterThan(400)
     }),

@@ -69,23 +69,35 @@ export function planGrouping(
   snapshot: Snapshot,
   { incoming, primary }: GroupingSides,
 ): ConceptGroupingPlan {
-  if (incoming.groups.some((group) => primary.groups.includes(group))) {
-    throw new Error('USER_METRIC_GROUP_SAME_TARGET')
-  }
+  return planGroupingsInto(snapshot, primary)(incoming)
+}
+
+/** The same for one trend after the other that could be joined to the primary one. */
+export function planGroupingsInto(
+  snapshot: Snapshot,
+  primary: GroupingSelection,
+): (incoming: GroupingSelection) => ConceptGroupingPlan {
   const anchors = primary.groups.flatMap(({ id }) => activeGroupAnchors(snapshot, id))
   if (anchors.length === 0) throw new Error('USER_METRIC_CONCEPT_EMPTY')
+  const areProtected = (series: readonly UserMetric[]) =>
+    series.some((metric) => isMetricMergeProtected(snapshot, metric))
+  const isPrimaryProtected = areProtected(primary.series)
+  const findIdentityEvidence = compareIdentity(snapshot, anchors)
 
-  const isProtected = [...incoming.series, ...primary.series].some((metric) =>
-    isMetricMergeProtected(snapshot, metric),
-  )
-  return {
-    sourceConceptId: incoming.concept.id,
-    targetConceptId: primary.concept.id,
-    blockedCode: isProtected ? 'USER_METRIC_CORE_GROUP_PROTECTED' : null,
-    identityEvidence: findIdentityEvidence(snapshot, incoming.series, anchors),
-    ...pairSeries(incoming.series, anchors, (absorbed, survivor) =>
-      checkGroupingLane(snapshot, absorbed, survivor),
-    ),
+  return (incoming) => {
+    if (incoming.groups.some((group) => primary.groups.includes(group))) {
+      throw new Error('USER_METRIC_GROUP_SAME_TARGET')
+    }
+    const isProtected = isPrimaryProtected || areProtected(incoming.series)
+    return {
+      sourceConceptId: incoming.concept.id,
+      targetConceptId: primary.concept.id,
+      blockedCode: isProtected ? 'USER_METRIC_CORE_GROUP_PROTECTED' : null,
+      identityEvidence: findIdentityEvidence(incoming.series),
+      ...pairSeries(incoming.series, anchors, (absorbed, survivor) =>
+        checkGroupingLane(snapshot, absorbed, survivor),
+      ),
+    }
   }
 }
 
@@ -95,19 +107,19 @@ export function checkGroupingLane(snapshot: Snapshot, metric: UserMetric, lane: 
   return checkUserConfirmedMetricLaneCompatibility(metric, lane, snapshot.conversions, domains)
 }
 
-function findIdentityEvidence(
-  snapshot: Snapshot,
-  incoming: readonly UserMetric[],
-  anchors: readonly UserMetric[],
-): ConceptGroupingPlan['identityEvidence'] {
-  const shareSome = (textsOf: (snapshot: Snapshot, metric: UserMetric) => Iterable<string>) => {
-    const normalized = (series: readonly UserMetric[]) =>
-      series.flatMap((metric) => [...textsOf(snapshot, metric)].map(normalizeUserMetricText))
-    const known = new Set(normalized(incoming))
-    return normalized(anchors).some((text) => known.has(text))
+function compareIdentity(snapshot: Snapshot, anchors: readonly UserMetric[]) {
+  type TextsOf = (snapshot: Snapshot, metric: UserMetric) => Iterable<string>
+  const collect = (series: readonly UserMetric[], textsOf: TextsOf) =>
+    series.flatMap((metric) => [...textsOf(snapshot, metric)].map(normalizeUserMetricText))
+  const indicators = new Set(collect(anchors, metricIndicatorDomains))
+  const aliases = new Set(collect(anchors, metricIdentityAliases))
+
+  return (incoming: readonly UserMetric[]): ConceptGroupingPlan['identityEvidence'] => {
+    if (collect(incoming, metricIndicatorDomains).some((id) => indicators.has(id)))
+      return 'shared_indicator'
+    const sharesAlias = collect(incoming, metricIdentityAliases).some((name) => aliases.has(name))
+    return sharesAlias ? 'shared_alias' : 'manual_confirmation'
   }
-  if (shareSome(metricIndicatorDomains)) return 'shared_indicator'
-  return shareSome(metricIdentityAliases) ? 'shared_alias' : 'manual_confirmation'
 }
 
 /** Finds for each incoming series the one anchor that it fits. Where there is a choice, none is made. */
