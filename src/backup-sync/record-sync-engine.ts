@@ -8,6 +8,7 @@ import {
   exchangeRecords,
   readChanges,
 } from '@/backup-sync/records/record-sync-api'
+import { watchForRefusedKeys } from '@/backup-sync/records/refused-keys'
 import { resetSyncEpoch } from '@/backup-sync/records/sync-epoch'
 import {
   classifyRecordSyncFailure,
@@ -66,7 +67,12 @@ export async function hasRecordSyncPendingTasks(): Promise<boolean> {
 const HAS_CHANGES_TO_SEND = `(EXISTS (SELECT 1 FROM record_sync_outbox)
   OR EXISTS (SELECT 1 FROM record_sync_flights))`
 
-const CHANGED_TEXTS = Object.entries(JOINED_COLUMNS).map(([table, columns]) => {
+const SHARED_COLUMNS = {
+  ...JOINED_COLUMNS,
+  lab_reports: ['review_snapshot_json'],
+  local_materials: ['draft_json'],
+}
+const CHANGED_COLUMNS = Object.entries(SHARED_COLUMNS).map(([table, columns]) => {
   const isChanged = columns.map(
     (name) => `base_json ->> '${name}' IS NOT capture_json ->> '${name}'`,
   )
@@ -74,12 +80,12 @@ const CHANGED_TEXTS = Object.entries(JOINED_COLUMNS).map(([table, columns]) => {
 })
 
 /**
- * Another phone may have begun the same day, or written into the same text, and an older service can't join the two.
- * What was sent but hasn't come back yet would be taken for new.
+ * Another phone may have begun the same day, written into the same text or read the same lines of a report, and an
+ * older service can't join the two. What was sent but hasn't come back yet would be taken for new.
  */
 const MUST_RECEIVE_FIRST = `(
   EXISTS (SELECT 1 FROM record_sync_flights WHERE ack_revision IS NOT NULL)
-  OR EXISTS (SELECT 1 FROM record_sync_outbox WHERE ${CHANGED_TEXTS.join(' OR ')})
+  OR EXISTS (SELECT 1 FROM record_sync_outbox WHERE ${CHANGED_COLUMNS.join(' OR ')})
   OR EXISTS (SELECT 1 FROM record_sync_outbox AS entry
     LEFT JOIN record_sync_shadow AS agreed USING (entity_type, entity_id)
     WHERE entry.entity_type = 'daily_checkins' AND agreed.entity_id IS NULL))`
@@ -134,16 +140,26 @@ async function syncRecords(
   let mayBuildNew =
     (await readDevice(db)).isInitialized === 1 &&
     !(await db.first(`SELECT 1 WHERE ${MUST_RECEIVE_FIRST}`))
+  const keys = await watchForRefusedKeys(db, session)
   const changed = new Set<string>()
   for (let exchange = 1; ; exchange++) {
     assertAccountSession(session)
     const device = await readDevice(db)
-    const answer = await exchangeRecords(api, await buildMutations(db, session, mayBuildNew), {
+    const withJoiningKeys = keys.areSent()
+    const mutations = await buildMutations(db, session, { mayBuildNew, withJoiningKeys })
+    const answer = await exchangeRecords(api, mutations, {
       deviceId: device.id,
       cursor: device.cursor,
       epoch: device.epoch ?? undefined,
+    }).catch(async (error) => {
+      if (await keys.mayGoOn(error, mutations)) return null
+      throw error
     })
     assertAccountSession(session)
+    if (!answer) {
+      mayBuildNew = false
+      continue
+    }
     if (answer.state === 'paused') {
       const available = answer.available !== false
       const errorCode = available ? 'SYNC_PERMISSION_PAUSED' : 'SYNC_UNAVAILABLE'
@@ -154,6 +170,7 @@ async function syncRecords(
       await resetSyncEpoch(session, answer.epoch)
       mayBuildNew = false
     } else {
+      await keys.noteTaken(mutations)
       const received = await readChanges(api, answer)
       assertAccountSession(session)
       if (await isLabRepairCloudBarrierActive(userId)) return { state: 'paused' }

@@ -121,6 +121,31 @@ test.each([
   expect(applyRecordPatch({}, makeRecordPatch('lab_reports', row, null))).toEqual(row)
 })
 
+test('a new line goes whole, and makes of one that another phone has what its members one by one made', () => {
+  const plain = item('a', { resultRaw: '4' })
+  const line = { ...plain, indicator: { key: 'c3', aliases: {} }, notes: {} }
+  const patch = makeRecordPatch('lab_reports', report(line), report())
+  expect(patch).toEqual({
+    __json: { review_snapshot_json: [{ path: ['items', 'a'], value: line }] },
+  })
+  const members = [
+    ...Object.entries(plain).map(([key, value]) => ({ path: [key], value })),
+    { path: ['indicator', 'key'], value: 'c3' },
+    { path: ['indicator', 'aliases'], value: {} },
+    { path: ['notes'], value: {} },
+  ]
+  // As earlier versions send it.
+  const edits = members.map(({ path, value }) => ({ path: ['items', 'a', ...path], value }))
+  const byMember = { __json: { review_snapshot_json: edits } }
+  const theirs = item('a', { trend: 'own', indicator: { unit: 'g/L', aliases: { zh: '补体' } } })
+  for (const row of [report(), report(item('b')), report(theirs, item('b'))])
+    expect(applyRecordPatch(row, patch)).toEqual(applyRecordPatch(row, byMember))
+  expect(itemsOf(applyRecordPatch(report(theirs), patch))[0]).toMatchObject({
+    resultRaw: '4',
+    trend: 'own',
+  })
+})
+
 test('an empty list of lines empties no other', () => {
   const patch = makeRecordPatch('lab_reports', report(), null)
   expect(itemsOf(applyRecordPatch(report(item('a')), patch))).toEqual([item('a')])

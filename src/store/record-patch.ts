@@ -206,7 +206,7 @@ function applyColumnEdits(row: RecordPatch, column: string, edits: readonly unkn
   const earlier: unknown = tombstones[column]
   const deleted = new Set<unknown>(Array.isArray(earlier) ? earlier : [])
   for (const { path, remove } of valid) {
-    if (remove && path.length === 2 && path[0] === 'items') deleted.add(path[1])
+    if (remove && isItemPath(path)) deleted.add(path[1])
   }
   const standing = valid.filter(
     ({ path, remove }) => remove || path[0] !== 'items' || !deleted.has(path[1]),
@@ -303,6 +303,8 @@ function pillsOf(taken: readonly number[], doseAmounts: unknown) {
   return Math.round(amounts.reduce((sum, amount) => sum + amount, 0) * 100) / 100
 }
 
+const isItemPath = (path: readonly string[]) => path.length === 2 && path[0] === 'items'
+
 /** The side effects that were felt on a day, of all medicines or by medicine. */
 const isListOfEntries = ([member]: readonly string[]) =>
   member === 'medicationSideEffects' || member === 'medicationSideEffectsByMedication'
@@ -317,13 +319,14 @@ function editsBetween(base: unknown, target: unknown, path: string[] = []): Json
   if (isSameJson(base, target)) return []
   if (!isMap(target) || (base !== undefined && !isMap(base)))
     return [{ path, value: target, ...noteListBase(path, base) }]
+  // Member by member, the path of each would make a new report twice as long.
+  if (base === undefined && isItemPath(path)) return [{ path, value: target }]
 
   // Without a word of it, a report that has no lines yet would arrive without its list of them.
   if (!base && Object.keys(target).length === 0) return [{ path, value: {} }]
   const before = base ?? {}
-  const isItem = base !== undefined && path.length === 2 && path[0] === 'items'
   const valueFields =
-    isItem && ITEM_VALUE_FIELDS.some((field) => !isSameJson(before[field], target[field]))
+    isItemPath(path) && ITEM_VALUE_FIELDS.some((field) => !isSameJson(before[field], target[field]))
       ? ITEM_VALUE_FIELDS.filter((field) => Object.hasOwn(target, field))
       : []
   const edits: JsonPathEdit[] = valueFields.map((field) => ({
@@ -341,6 +344,13 @@ function editsBetween(base: unknown, target: unknown, path: string[] = []): Json
     }
   }
   return edits
+}
+
+/** Of a line that two phones have made apart, what only one of them says stays. */
+function layOver(current: unknown, next: unknown): unknown {
+  if (!isMap(current) || !isMap(next)) return next
+  const members = Object.entries(next).map(([key, value]) => [key, layOver(current[key], value)])
+  return { ...current, ...Object.fromEntries(members) }
 }
 
 function keysOfBoth(base: JsonMap, target: JsonMap) {
@@ -369,6 +379,7 @@ function applyEdits(value: unknown, edits: readonly JsonPathEdit[]): unknown {
       if (remove && merged.length === 0) delete parent[last]
       else parent[last] = merged
     } else if (remove) delete parent[last]
+    else if (isItemPath(path)) parent[last] = layOver(current, next)
     else if (!isMap(parent[last]) || !isSameJson(next, {})) parent[last] = next
   }
   return root

@@ -1,3 +1,4 @@
+import { withoutJoiningKeys } from '@/backup-sync/records/joining-keys'
 import type { RecordSyncMutation } from '@/backup-sync/records/protocol'
 import { isUnshared } from '@/backup-sync/records/rebase'
 import {
@@ -12,6 +13,7 @@ import { nowISO } from '@/store/ids-and-times'
 import { isRecognizedMedicalImage } from '@/store/image-policy'
 import { changeRecord } from '@/store/record-change'
 import { makeRecordPatch, type RecordPatch, type SyncedRow } from '@/store/record-patch'
+import { NOW, RANDOM_ID } from '@/store/schema/capture-triggers'
 import { isSyncedTable, type RecordSyncTable } from '@/store/schema/record-sync-entities'
 
 /** Characters of a batch; the service takes eight times as many. A single longer row goes alone. */
@@ -36,8 +38,10 @@ interface OutboxEntry {
 export async function buildMutations(
   db: Sql,
   session: AccountSession,
-  mayBuildNew: boolean,
+  { mayBuildNew, withJoiningKeys }: { mayBuildNew: boolean; withJoiningKeys: boolean },
 ): Promise<RecordSyncMutation[]> {
+  // Of two rows for one thing every phone keeps the same one, also without a word of it.
+  if (!withJoiningKeys) await db.run(`DELETE FROM record_sync_flights WHERE ${TELLS_OF_TWIN}`)
   const unanswered = await db.all<{ body: string }>(
     `SELECT body_json AS body FROM record_sync_flights
       WHERE ack_revision IS NULL
@@ -45,10 +49,12 @@ export async function buildMutations(
   )
   if (unanswered.length > 0) return unanswered.map(({ body }) => JSON.parse(body))
   if (!mayBuildNew || !(await db.first('SELECT 1 FROM record_sync_outbox'))) return []
-  return changeRecord(session, buildBatch)
+  return changeRecord(session, (tx) => buildBatch(tx, withJoiningKeys))
 }
 
-async function buildBatch(tx: Sql): Promise<RecordSyncMutation[]> {
+const TELLS_OF_TWIN = "body_json ->> '$.patch.__merged_into' IS NOT NULL"
+
+async function buildBatch(tx: Sql, withJoiningKeys: boolean): Promise<RecordSyncMutation[]> {
   const mutations: RecordSyncMutation[] = []
   let length = 0
   // What a deleted row gives free, such as its place on a trend, another may take in the same batch.
@@ -65,6 +71,7 @@ async function buildBatch(tx: Sql): Promise<RecordSyncMutation[]> {
     const flights: { id: string; body: string }[] = []
     for (const entry of entries) {
       const mutation = await buildMutation(tx, entry, rows)
+      if (mutation?.patch && !withJoiningKeys) mutation.patch = withoutJoiningKeys(mutation.patch)
       const body = mutation && JSON.stringify(mutation)
       if (mutation && body) {
         if (length > 0 && length + body.length > LONGEST_BATCH) {
@@ -92,6 +99,25 @@ export async function addFlights(tx: Sql, flights: readonly { id: string; body: 
       SELECT value ->> 'id', value ->> 'body', ?2 FROM json_each(?1)`,
     [JSON.stringify(flights), nowISO()],
   )
+}
+
+/** Lets changes that the service doesn't have wait once more, beside what was agreed before them. */
+export async function takeBackFlights(
+  tx: Sql,
+  which = `ack_revision IS NULL AND NOT ${TELLS_OF_TWIN}`,
+) {
+  await tx.exec(`
+    INSERT INTO record_sync_outbox
+        (entity_type, entity_id, mutation_id, operation, created_at, base_json)
+      SELECT flight.body_json ->> 'entityType', flight.body_json ->> 'entityId', ${RANDOM_ID},
+        iif(flight.body_json ->> 'deleted', 'delete', 'upsert'), ${NOW}, agreed.payload_json
+      FROM record_sync_flights AS flight
+      LEFT JOIN record_sync_shadow AS agreed
+        ON agreed.entity_type = flight.body_json ->> 'entityType'
+        AND agreed.entity_id = flight.body_json ->> 'entityId' AND agreed.deleted = 0
+      WHERE ${which}
+      ON CONFLICT DO UPDATE SET base_json = excluded.base_json;
+    DELETE FROM record_sync_flights WHERE ${which}`)
 }
 
 function readEntries(tx: Sql, operation: OutboxEntry['operation']) {

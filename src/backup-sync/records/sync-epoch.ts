@@ -1,3 +1,4 @@
+import { takeBackFlights } from '@/backup-sync/records/outgoing-changes'
 import type { AccountSession } from '@/store/account-session'
 import { changeRecord } from '@/store/record-change'
 import { NOW, RANDOM_ID } from '@/store/schema/capture-triggers'
@@ -11,19 +12,9 @@ export function resetSyncEpoch(session: AccountSession, epoch: string) {
   return changeRecord(session, async (tx) => {
     await tx.exec(`
       INSERT OR IGNORE INTO record_sync_recovery (mutation_id, body_json, reason)
-        SELECT mutation_id, body_json, 'cloud_data_reset' FROM record_sync_flights;
-      -- What was on its way waits again, beside what was agreed before it.
-      INSERT INTO record_sync_outbox
-          (entity_type, entity_id, mutation_id, operation, created_at, base_json)
-        SELECT flight.body_json ->> 'entityType', flight.body_json ->> 'entityId', ${RANDOM_ID},
-          iif(flight.body_json ->> 'deleted', 'delete', 'upsert'), ${NOW}, agreed.payload_json
-        FROM record_sync_flights AS flight
-        LEFT JOIN record_sync_shadow AS agreed
-          ON agreed.entity_type = flight.body_json ->> 'entityType'
-          AND agreed.entity_id = flight.body_json ->> 'entityId' AND agreed.deleted = 0
-        WHERE true
-        ON CONFLICT DO UPDATE SET base_json = excluded.base_json;
-      DELETE FROM record_sync_flights;
+        SELECT mutation_id, body_json, 'cloud_data_reset' FROM record_sync_flights;`)
+    await takeBackFlights(tx, 'true')
+    await tx.exec(`
       DELETE FROM record_sync_shadow;
       DELETE FROM record_sync_asset_jobs WHERE direction = 'download';
       UPDATE record_sync_state SET cursor = 0;`)
