@@ -171,6 +171,10 @@ async function syncRecords(
       mayBuildNew = false
     } else {
       await keys.noteTaken(mutations)
+      const isFirstReceipt = !device.isInitialized
+      const brings = answer.download || answer.changes?.length
+      if (isFirstReceipt && brings && (await getPrimaryHealthRowCount(db)) === 0)
+        await firstReceipt.begin(userId)
       const received = await readChanges(api, answer)
       assertAccountSession(session)
       if (await isLabRepairCloudBarrierActive(userId)) return { state: 'paused' }
@@ -181,9 +185,6 @@ async function syncRecords(
         return { state: 'paused', available: false, errorCode: 'SYNC_UNAVAILABLE' }
       // What follows is agreed under this epoch, even if the app ends in the middle of it.
       await noteExchange(db, answer.epoch ?? device.epoch, false)
-      const isFirstReceipt = !device.isInitialized
-      if (isFirstReceipt && answer.hasMore && (await getPrimaryHealthRowCount(db)) === 0)
-        await firstReceipt.begin(userId)
       // Every write makes screens and caches read the record anew.
       const isNews = changes.length + answer.acks.length > 0 || nextCursor !== device.cursor
       const tables = isNews

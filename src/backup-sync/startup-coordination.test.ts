@@ -122,12 +122,12 @@ test('a record that was cut off on its way is not whole before the rest has come
 describe('wherever the app is closed over', () => {
   /** More than the service gives at once. */
   const RESULTS = 2500
-  const writeResults = ({ db }: Phone) =>
+  const writeResults = ({ db }: Phone, value: string) =>
     db.run(
       `WITH RECURSIVE numbers(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < ?)
-        INSERT INTO observations (id, indicator_name_zh, observed_at)
-        SELECT n, 'C3', '2026-03-05' FROM numbers`,
-      [RESULTS],
+        INSERT INTO observations (id, indicator_name_zh, observed_at, raw_value)
+        SELECT n, 'C3', '2026-03-05', ? FROM numbers`,
+      [RESULTS, value],
     )
   const countResults = async ({ db }: Phone) =>
     (await db.first<{ count: number }>('SELECT count(*) AS count FROM observations'))!.count
@@ -156,23 +156,28 @@ describe('wherever the app is closed over', () => {
   }
 
   test('the arrival of a record, a part of it never passes for all of it', async () => {
-    await sendFromAnotherPhone(writeResults)
-    const found = new Set<number>()
+    // So long that each time it comes in several parts.
+    await sendFromAnotherPhone((phone) => writeResults(phone, 'x'.repeat(500)))
+    const found = new Set<string>()
     for await (const phone of closeAtEachRequest()) {
       const before = await countResults(phone)
-      found.add(before)
-      expect(await firstReceipt.isUnderWay(phone.userId)).toBe(before > 0 && before < RESULTS)
+      const isUnderWay = await firstReceipt.isUnderWay(phone.userId)
+      found.add(`${before} ${isUnderWay ? 'and more on the way' : 'as far as is known'}`)
       expect(await startOffline(phone)).toBe(before < RESULTS ? 'settled' : 'background')
       expect(await retryStartupCloudBackup(phone.userId)).toMatchObject({ state: 'complete' })
       expect(await countResults(phone)).toBe(RESULTS)
       expect(await firstReceipt.isUnderWay(phone.userId)).toBe(false)
     }
-    expect([...found].some((count) => count > 0 && count < RESULTS)).toBe(true)
+    expect([...found]).toEqual([
+      '0 as far as is known',
+      '0 and more on the way',
+      '2000 and more on the way',
+    ])
   })
 
   test('the first upload of a record, nobody waits for their own', async () => {
     let closed = 0
-    for await (const phone of closeAtEachRequest(writeResults)) {
+    for await (const phone of closeAtEachRequest((own) => writeResults(own, '0.9'))) {
       closed += 1
       expect(await firstReceipt.isUnderWay(phone.userId)).toBe(false)
       expect(await startOffline(phone)).toBe('background')
