@@ -12,10 +12,12 @@ import {
   cloudBackupPreferencesAreDirty,
   subscribeCloudBackupSyncRequests,
 } from '@/store/backup-signals'
+import { beginBefore } from '@/store/busy-queue.fixture'
 import { newId } from '@/store/ids-and-times'
-import { clearCurrentUser, setCurrentUser } from '@/store/local-db'
+import { clearCurrentUser, getDb, setCurrentUser } from '@/store/local-db'
 import { provideOpeningSteps } from '@/store/opening-steps'
 import { simpleOpeningSteps } from '@/store/opening-steps.fixture'
+import { writePreference } from '@/store/sync-preferences'
 
 let ana: string
 
@@ -48,6 +50,17 @@ test('keeps what another phone has entered since the form was opened', async () 
     drugAllergies: '青霉素',
     customFields: [field, added],
   })
+})
+
+test('keeps what another phone has entered while the save waited for its turn', async () => {
+  const found = await savePersonalInfo({ age: '42' })
+  const received = JSON.stringify({ ...found, drugAllergies: '青霉素' })
+  const db = await getDb()
+  await beginBefore(
+    () => writePreference(db, 'personal_info', received),
+    () => savePersonalInfo({ ...found, age: '43' }, ana, found),
+  )
+  expect(await loadPersonalInfo()).toMatchObject({ age: '43', drugAllergies: '青霉素' })
 })
 
 test('reads the record first, and the copy beside it where the record has none', async () => {

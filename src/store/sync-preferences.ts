@@ -1,8 +1,11 @@
 import type { Sql } from '@/platform/database.types'
+import { keyValue } from '@/platform/key-value'
 import { assertAccountSession, captureAccountSession } from '@/store/account-session'
+import { markCloudBackupPreferencesDirty, requestCloudBackupSync } from '@/store/backup-signals'
 import { nowISO } from '@/store/ids-and-times'
 import { getDb } from '@/store/local-db'
-import { changeRecord } from '@/store/record-change'
+import { changeRecord, changeRecordNow } from '@/store/record-change'
+import { runSerializedLocalWrite } from '@/store/write-queue'
 
 /** Settings that follow the person to their other phones. Each is the text of a JSON value. */
 type PreferenceKey = 'personal_info' | 'trend_favorites'
@@ -23,6 +26,31 @@ export async function writeSyncPreference(userId: string, key: PreferenceKey, js
   const session = captureAccountSession()
   if (session.userId !== userId) return
   await changeRecord(session, (tx) => writePreference(tx, key, json))
+}
+
+/**
+ * Changes a setting in the record and in the copy that lies beside it. Reads and writes in one turn, so that nothing
+ * that came between, as from another phone, is lost. A change that gives null leaves everything as it is.
+ */
+export function changeSyncPreference(
+  userId: string,
+  key: PreferenceKey,
+  keyOfCopy: string,
+  change: (stored: string | null) => Promise<string | null>,
+) {
+  const session = captureAccountSession()
+  const isOpen = session.userId === userId
+  return runSerializedLocalWrite(async () => {
+    if (isOpen) assertAccountSession(session)
+    const stored = (await readSyncPreference(userId, key)) ?? (await keyValue.get(keyOfCopy))
+    const json = await change(stored)
+    if (json === null) return
+
+    if (isOpen) await changeRecordNow(session, (tx) => writePreference(tx, key, json))
+    await keyValue.set(keyOfCopy, json)
+    markCloudBackupPreferencesDirty(userId)
+    requestCloudBackupSync(userId)
+  })
 }
 
 export async function readPreference(db: Sql, key: PreferenceKey): Promise<string | null> {

@@ -1,18 +1,15 @@
 import type { Sql } from '@/platform/database.types'
 import { keyValue } from '@/platform/key-value'
-import { assertAccountSession, captureAccountSession } from '@/store/account-session'
-import { markCloudBackupPreferencesDirty, requestCloudBackupSync } from '@/store/backup-signals'
 import { nowISO } from '@/store/ids-and-times'
 import { getCurrentUserId, getDb } from '@/store/local-db'
-import { changeRecordNow } from '@/store/record-change'
 import { parseStoredJson } from '@/store/stored-json'
 import {
+  changeSyncPreference,
   readPreference,
   readSyncPreference,
   writePreference,
   writeSyncPreference,
 } from '@/store/sync-preferences'
-import { runSerializedLocalWrite } from '@/store/write-queue'
 import { normalizeTrendFavorites, type TrendFavorite } from '@/user-metrics/trend-favorite-list'
 
 // The stars lie in the record, which sync carries to the person's other phones, and once more beside it.
@@ -92,29 +89,19 @@ export async function replaceTrendFavorites(
   await keyValue.set(trendFavoritesStorageKey(id), json)
 }
 
-/** Reads and writes in one turn, so that no star of another change, nor of another phone, is lost between. */
 async function changeFavorites(
   userId: string | undefined,
   change: (stored: readonly TrendFavorite[]) => Promise<TrendFavorite[]>,
 ) {
   const id = resolveUserId(userId)
-  const session = captureAccountSession()
-  const isOpen = session.userId === id
-  return runSerializedLocalWrite(async () => {
-    if (isOpen) assertAccountSession(session)
-    const before = await getTrendFavorites(id)
-    const after = normalizeTrendFavorites(await change(before))
-    const json = JSON.stringify(after)
-    if (json === JSON.stringify(before)) return after
-
-    if (isOpen) {
-      await changeRecordNow(session, (tx) => writePreference(tx, 'trend_favorites', json))
-    }
-    await keyValue.set(trendFavoritesStorageKey(id), json)
-    markCloudBackupPreferencesDirty(id)
-    requestCloudBackupSync(id)
-    return after
+  let after: TrendFavorite[] = []
+  await changeSyncPreference(id, 'trend_favorites', trendFavoritesStorageKey(id), async (json) => {
+    const before = normalizeTrendFavorites(parseStoredJson(json))
+    after = normalizeTrendFavorites(await change(before))
+    const changed = JSON.stringify(after)
+    return changed === JSON.stringify(before) ? null : changed
   })
+  return after
 }
 
 /** For a transaction that changes the trends themselves. */

@@ -10,6 +10,7 @@ import {
   listManualTimelineRecords,
   updateManualTimelineRecord,
 } from '@/reports/by-hand/manual-record-store'
+import { beginBefore } from '@/store/busy-queue.fixture'
 import { getCurrentUserId } from '@/store/local-db'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
 
@@ -142,6 +143,15 @@ test('a record that another phone deletes during its save stays deleted, without
   await expect(saving).rejects.toThrow('MANUAL_TIMELINE_RECORD_NOT_FOUND')
   expect([await countRows(), await readCopies(id)]).toEqual([0, []])
   await expect(deleteManualTimelineRecord(id)).rejects.toThrow('MANUAL_TIMELINE_RECORD_NOT_FOUND')
+})
+
+test('an edit is made of the record as it stands in its turn', async () => {
+  const { id } = await createManualTimelineRecord(visit)
+  const changed = await beginBefore(
+    () => db.exec("UPDATE manual_timeline_records SET notes = '饭后'"),
+    () => updateManualTimelineRecord(id, ({ notes }) => ({ ...visit, title: '初诊', notes })),
+  )
+  expect(changed).toMatchObject({ title: '初诊', notes: '饭后' })
 })
 
 test('a save goes into no other account', async () => {

@@ -94,34 +94,44 @@ function recordFromRows(
 }
 
 export function createManualTimelineRecord(input: ManualTimelineRecordInput) {
-  return saveRecord(captureAccountSession(), null, input)
+  return saveRecord(captureAccountSession(), null, () => input)
 }
 
-/** Puts the input in place of all that the record holds. A plan made by itself is the person's from then on. */
-export function updateManualTimelineRecord(id: string, input: ManualTimelineRecordInput) {
-  return saveRecord(captureAccountSession(), id, input)
+/**
+ * Puts the input, or what an edit makes of the record as it stands by then, in place of all that the record holds. A
+ * plan made by itself is the person's from then on.
+ */
+export function updateManualTimelineRecord(
+  id: string,
+  input: ManualTimelineRecordInput | ((stored: ManualTimelineRecord) => ManualTimelineRecordInput),
+) {
+  const edit = typeof input === 'function' ? input : () => input
+  // One that is gone fails to be read.
+  return saveRecord(captureAccountSession(), id, (stored) => edit(stored!))
 }
 
 async function saveRecord(
   session: AccountSession,
   storedId: string | null,
-  input: ManualTimelineRecordInput,
+  edit: (stored: ManualTimelineRecord | null) => ManualTimelineRecordInput,
 ): Promise<ManualTimelineRecord> {
-  const readStored = (db: Sql) => (storedId === null ? null : readExisting(db, storedId))
-  const known = await readStored(await getDb())
-  const content = normalizeManualRecordInput(input, todayISO())
-  const { attachmentOrder } = content
-  const keptIds = attachmentOrder.flatMap(({ attachmentId }) => attachmentId || [])
-  assertOwnImages(known, keptIds)
+  async function readAndEdit(db: Sql) {
+    const before = storedId === null ? null : await readExisting(db, storedId)
+    const content = normalizeManualRecordInput(edit(before), todayISO())
+    const keptIds = content.attachmentOrder.flatMap(({ attachmentId }) => attachmentId || [])
+    assertOwnImages(before, keptIds)
+    return { before, content, keptIds }
+  }
+  const planned = await readAndEdit(await getDb())
   assertAccountSession(session)
 
   const id = storedId ?? `manual-timeline-record-${newId()}`
-  const sourceUris = attachmentOrder.flatMap(({ sourceUri }) => sourceUri || [])
+  const sourceUris = planned.content.attachmentOrder.flatMap(({ sourceUri }) => sourceUri || [])
   const copies = await copyImagesIn(session.userId!, id, sourceUris)
   const save = changeRecord(session, async (tx) => {
     // While the pictures were copied, sync may have changed the record.
-    const before = await readStored(tx)
-    assertOwnImages(before, keptIds)
+    const { before, content, keptIds } = await readAndEdit(tx)
+    const { attachmentOrder } = content
     const own = before?.attachments ?? []
     const newImages = copies.values()
     const images = attachmentOrder.map(({ attachmentId }) =>

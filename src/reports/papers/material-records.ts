@@ -1,7 +1,8 @@
 import type { LabReportMaterialData } from '@/results/lab-report-data'
 
 /** The three kinds of paper that the service reads for the person. */
-export type MaterialKind = 'lab_report' | 'medical_record' | 'medical_document'
+export type MaterialKind = 'lab_report' | MedicalPaperKind
+export type MedicalPaperKind = 'medical_record' | 'medical_document'
 
 export interface PrescribedMedication {
   name: string

@@ -1,3 +1,4 @@
+import type { Sql } from '@/platform/database.types'
 import type {
   LocalMedicalDocument,
   MedicalDocumentSection,
@@ -35,7 +36,10 @@ export async function listLocalMedicalDocuments() {
 }
 
 export async function getLocalMedicalDocument(id: string) {
-  const db = await getDb()
+  return readMedicalDocument(await getDb(), id)
+}
+
+export async function readMedicalDocument(db: Sql, id: string) {
   const row = await db.first<MedicalDocumentRow>(`${MEDICAL_DOCUMENTS} WHERE id = ?`, [id])
   return row && rowToDocument(row)
 }

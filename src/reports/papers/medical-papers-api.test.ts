@@ -6,6 +6,7 @@ import { listManualTimelineRecords } from '@/reports/by-hand/manual-record-store
 import { markLocalMaterialDeleted } from '@/reports/papers/material-store'
 import { medicalDocumentsApi, medicalRecordsApi } from '@/reports/papers/medical-papers-api'
 import { signInAnew } from '@/reports/papers/signed-in.fixture'
+import { beginBefore } from '@/store/busy-queue.fixture'
 
 vi.mock('@/account/service-address', async () => ({
   API_BASE_URL: (await import('@/account/service.fixture')).service.url,
@@ -74,6 +75,17 @@ test('a correction changes the fields that it names, also on a paper that came f
   expect(document).toMatchObject({ doctorName: '安', rawText: '出院记录\n\n好转' })
   await expect(medicalRecordsApi.update('x', {})).rejects.toThrow('MEDICAL_RECORD_NOT_FOUND')
   await expect(medicalDocumentsApi.update('x', {})).rejects.toThrow('MEDICAL_DOCUMENT_NOT_FOUND')
+})
+
+test('a correction leaves what another phone has written while it waited for its turn', async () => {
+  await db.exec(
+    "INSERT INTO medical_records (id, diagnosis, created_at) VALUES ('r', '狼疮肾炎', '2026')",
+  )
+  const { data: record } = await beginBefore(
+    () => db.exec("UPDATE medical_records SET diagnosis = '狼疮肾炎 IV 型'"),
+    () => medicalRecordsApi.update('r', { notes: '三月后复诊' }),
+  )
+  expect(record).toMatchObject({ diagnosis: '狼疮肾炎 IV 型', notes: '三月后复诊' })
 })
 
 test('a deleted paper goes with its pictures, and from the service too', async () => {

@@ -1,3 +1,4 @@
+import type { Sql } from '@/platform/database.types'
 import type { LocalMedicalRecord } from '@/reports/papers/material-records'
 import { getDb } from '@/store/local-db'
 import { readRows } from '@/store/readable-rows'
@@ -25,7 +26,10 @@ export async function listLocalMedicalRecords() {
 }
 
 export async function getLocalMedicalRecord(id: string) {
-  const db = await getDb()
+  return readMedicalRecord(await getDb(), id)
+}
+
+export async function readMedicalRecord(db: Sql, id: string) {
   const row = await db.first<MedicalRecordRow>(`${MEDICAL_RECORDS} WHERE id = ?`, [id])
   return row && rowToRecord(row)
 }

@@ -1,3 +1,4 @@
+import type { MedicalPaperKind } from '@/reports/papers/material-records'
 import { markLocalMaterialDeleted } from '@/reports/papers/material-store'
 import { letGoOfImages } from '@/reports/papers/unreferenced-images'
 import { captureAccountSession } from '@/store/account-session'
@@ -5,8 +6,6 @@ import { withCloudBackupDeletionIntent } from '@/store/deletion-intents'
 import { changeRecord } from '@/store/record-change'
 
 const TABLES = { medical_record: 'medical_records', medical_document: 'medical_documents' } as const
-
-export type MedicalPaperKind = keyof typeof TABLES
 
 /** Deletes the paper with its picture; the service is told when next it is reached. */
 export async function deleteMedicalPaper(kind: MedicalPaperKind, id: string) {

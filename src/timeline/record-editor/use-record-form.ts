@@ -70,9 +70,9 @@ export function useRecordForm(id: string | null, type: unknown) {
         if (id === null) {
           await createManualTimelineRecord(inputOfDraft(draft))
         } else {
-          const stored = await getManualTimelineRecord(id)
-          const edited = stored ? layEditsOver(draftOfRecord(stored), opened, draft) : draft
-          await updateManualTimelineRecord(id, inputOfDraft(edited))
+          await updateManualTimelineRecord(id, (stored) =>
+            inputOfDraft(layEditsOver(draftOfRecord(stored), opened, draft)),
+          )
         }
       } catch (error) {
         void alerts.show('无法保存', describeSaveFailure(error))
