@@ -25,70 +25,79 @@ const LISTED = 'FROM medications WHERE is_active = 1 ORDER BY sort_order, create
 
 /** The plans that the person has, in their order. */
 export async function listMedications(): Promise<Medication[]> {
-  const db = await getDb()
+  return readMedications(await getDb())
+}
+
+export async function readMedications(db: Sql): Promise<Medication[]> {
   const rows = await db.all<MedicationRow>(`SELECT * ${LISTED}`)
   const today = todayISO()
   return rows.map((row) => readMedication(row, today))
 }
 
 export function createMedication(input: MedicationInput & { name: string }): Promise<Medication> {
-  return changeRecord(captureAccountSession(), async (tx) => {
-    const id = newId()
-    const now = nowISO()
-    const last = await tx.first<{ place: number | null }>(
-      'SELECT max(sort_order) AS place FROM medications',
-    )
-    const { shape = 'capsule', freqMode = 'daily', weekdays = [0, 2, 4], pillsPerTime = 1 } = input
-    const doseCount = normalizeDoseCount(input.doseCount ?? doseCountFromTimes(input.times))
-    const doseAmounts = syncDoseAmountsToDoseCount(
-      input.doseAmounts,
-      doseCount,
-      pillsPerTime,
-      shape,
-    )
-    const columns = writeColumns({
-      ...input,
-      startDate: input.startDate ?? todayISO(),
-      colorKey: input.colorKey ?? 'mint',
-      shape,
-      freqMode,
-      weekdays,
-      doseCount,
-      doseAmounts,
-      pillsPerTime: doseAmounts[0],
-      dayDoses: hasDayTable({ freqMode, weekdays })
-        ? normalizeDayDoses(input.dayDoses, doseAmounts, shape)
-        : null,
-      times: syncTimesToDoseCount(input.times ?? [], doseCount),
-      stock: normalizeMedicationStock(input.stock),
-      stockAsOfDate: todayISO(),
-      buyLeadDays: normalizeBuyLeadDays(input.buyLeadDays),
-      isActive: true,
-      sortOrder: (last?.place ?? -1) + 1,
-      createdAt: now,
-      updatedAt: now,
-    })
-    await tx.run(
-      `INSERT INTO medications (id, ${columns.map(([column]) => column).join(', ')})
-        VALUES (?${', ?'.repeat(columns.length)})`,
-      [id, ...columns.map(([, value]) => value)],
-    )
-    await noteEditedPlans(tx, id)
-    return readPlan(tx, id)
+  return changeRecord(captureAccountSession(), (tx) => addMedication(tx, input))
+}
+
+export async function addMedication(
+  tx: Sql,
+  input: MedicationInput & { name: string },
+): Promise<Medication> {
+  const id = newId()
+  const now = nowISO()
+  const last = await tx.first<{ place: number | null }>(
+    'SELECT max(sort_order) AS place FROM medications',
+  )
+  const { shape = 'capsule', freqMode = 'daily', weekdays = [0, 2, 4], pillsPerTime = 1 } = input
+  const doseCount = normalizeDoseCount(input.doseCount ?? doseCountFromTimes(input.times))
+  const doseAmounts = syncDoseAmountsToDoseCount(input.doseAmounts, doseCount, pillsPerTime, shape)
+  const columns = writeColumns({
+    ...input,
+    startDate: input.startDate ?? todayISO(),
+    colorKey: input.colorKey ?? 'mint',
+    shape,
+    freqMode,
+    weekdays,
+    doseCount,
+    doseAmounts,
+    pillsPerTime: doseAmounts[0],
+    dayDoses: hasDayTable({ freqMode, weekdays })
+      ? normalizeDayDoses(input.dayDoses, doseAmounts, shape)
+      : null,
+    times: syncTimesToDoseCount(input.times ?? [], doseCount),
+    stock: normalizeMedicationStock(input.stock),
+    stockAsOfDate: todayISO(),
+    buyLeadDays: normalizeBuyLeadDays(input.buyLeadDays),
+    isActive: true,
+    sortOrder: (last?.place ?? -1) + 1,
+    createdAt: now,
+    updatedAt: now,
   })
+  await tx.run(
+    `INSERT INTO medications (id, ${columns.map(([column]) => column).join(', ')})
+        VALUES (?${', ?'.repeat(columns.length)})`,
+    [id, ...columns.map(([, value]) => value)],
+  )
+  await noteEditedPlans(tx, id)
+  return readPlan(tx, id)
 }
 
 export function updateMedication(id: string, patch: MedicationInput): Promise<Medication> {
-  return changeRecord(captureAccountSession(), async (tx) => {
-    const changes = planChanges(await readPlan(tx, id), patch)
-    const columns = writeColumns({ ...changes, updatedAt: nowISO() })
-    await tx.run(
-      `UPDATE medications SET ${columns.map(([column]) => `${column} = ?`).join(', ')} WHERE id = ?`,
-      [...columns.map(([, value]) => value), id],
-    )
-    await noteEditedPlans(tx, id)
-    return readPlan(tx, id)
-  })
+  return changeRecord(captureAccountSession(), (tx) => changeMedication(tx, id, patch))
+}
+
+export async function changeMedication(
+  tx: Sql,
+  id: string,
+  patch: MedicationInput,
+): Promise<Medication> {
+  const changes = planChanges(await readPlan(tx, id), patch)
+  const columns = writeColumns({ ...changes, updatedAt: nowISO() })
+  await tx.run(
+    `UPDATE medications SET ${columns.map(([column]) => `${column} = ?`).join(', ')} WHERE id = ?`,
+    [...columns.map(([, value]) => value), id],
+  )
+  await noteEditedPlans(tx, id)
+  return readPlan(tx, id)
 }
 
 /** Switches the dose reminders of all plans at once. */

@@ -7,7 +7,10 @@ import {
   deleteLocalAccountData,
   resumePendingLocalAccountDataCleanup,
 } from '@/shell/account-cleanup'
-import { PENDING_LOCAL_ACCOUNT_CLEANUP_KEY as JOURNAL } from '@/shell/cleanup-journal'
+import {
+  journalCleanup,
+  PENDING_LOCAL_ACCOUNT_CLEANUP_KEY as JOURNAL,
+} from '@/shell/cleanup-journal'
 import { damage } from '@/store/damaged-file.fixture'
 import { ACCOUNT_DIRECTORIES } from '@/store/image-uris'
 import { clearCurrentUser, getCurrentUserId, getDb, setCurrentUser } from '@/store/local-db'
@@ -164,6 +167,12 @@ it('removes an account from a full disk, which takes no journal', async () => {
   await deleteLocalAccountData('ana')
   set.mockRestore()
   expect(await listPhone()).toEqual(others)
+})
+
+it('forgets none of two accounts that are journalled at once', async () => {
+  const entry = { consultAudioUris: [], imageUris: [], audioDiscoveryComplete: true }
+  await Promise.all(['ana', 'ben'].map((userId) => journalCleanup({ ...entry, userId })))
+  expect(await resumePendingLocalAccountDataCleanup()).toBe(2)
 })
 
 it('leaves reminders alone when it resumes: they may be those of the next person', async () => {

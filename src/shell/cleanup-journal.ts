@@ -1,5 +1,6 @@
 import { keyValue } from '@/platform/key-value'
 import { isAccountId } from '@/store/account-id'
+import { createQueue } from '@/store/write-queue'
 
 export const PENDING_LOCAL_ACCOUNT_CLEANUP_KEY = 'pending_local_account_cleanup_v1'
 
@@ -50,18 +51,25 @@ export async function readCleanupJournal(): Promise<CleanupEntry[]> {
   return [...byAccount.values()]
 }
 
+/** Changes take turns: an entry that one of them wrote over would leave its account's data here for good. */
+const inTurn = createQueue()
+
 /** Adds to the account's entry, or makes one; gives the whole entry. */
-export async function journalCleanup(addition: CleanupEntry): Promise<CleanupEntry> {
-  const entries = await readCleanupJournal()
-  const known = entries.find(({ userId }) => userId === addition.userId)
-  const entry = known ? merge(known, addition) : addition
-  // On a full disk the clean-up must go on without: it alone makes the room that is missing.
-  await write([...entries.filter((each) => each !== known), entry]).catch(() => {})
-  return entry
+export function journalCleanup(addition: CleanupEntry): Promise<CleanupEntry> {
+  return inTurn(async () => {
+    const entries = await readCleanupJournal()
+    const known = entries.find(({ userId }) => userId === addition.userId)
+    const entry = known ? merge(known, addition) : addition
+    // On a full disk the clean-up must go on without: it alone makes the room that is missing.
+    await write([...entries.filter((each) => each !== known), entry]).catch(() => {})
+    return entry
+  })
 }
 
-export async function removeFromCleanupJournal(userId: string) {
-  await write((await readCleanupJournal()).filter((entry) => entry.userId !== userId))
+export function removeFromCleanupJournal(userId: string) {
+  return inTurn(async () =>
+    write((await readCleanupJournal()).filter((entry) => entry.userId !== userId)),
+  )
 }
 
 async function write(entries: CleanupEntry[]) {

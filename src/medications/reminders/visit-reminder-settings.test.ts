@@ -41,7 +41,8 @@ test.each([
   async (stored) => {
     for (const [key, value] of Object.entries(stored)) await keyValue.set(key, value)
     const settings = { ...DEFAULT_VISIT_REMINDER_SETTINGS, nextVisitDate: '2024-03-12' }
-    expect(await loadVisitReminderSettings()).toEqual(settings)
+    const asked = [loadVisitReminderSettings(), loadVisitReminderSettings()]
+    expect(await Promise.all(asked)).toEqual([settings, settings])
     signIn('ben')
     expect(await loadVisitReminderSettings()).toEqual(DEFAULT_VISIT_REMINDER_SETTINGS)
     signIn('ana')

@@ -66,8 +66,8 @@ test.each([
 
 test('the last 80 answers are remembered, whatever stood there before', async () => {
   await keyValue.set('announcement_read_ids_v1', '["a",1,"b","a"]')
-  for (const id of ['a', undefined, ...Array.from({ length: 79 }, (_, n) => `n${n}`)])
-    await markAnnouncementRead(id)
+  const ids = ['a', undefined, ...Array.from({ length: 79 }, (_, n) => `n${n}`)]
+  await Promise.all(ids.map(markAnnouncementRead))
   const { readDialogIds } = await loadAnnouncementState()
   expect(readDialogIds.size).toBe(80)
   expect([readDialogIds.has('a'), readDialogIds.has('b')]).toEqual([true, false])

@@ -1,6 +1,7 @@
 import type { CurrentAnnouncements } from '@/onboarding/announcements/current-announcements'
 import { keyValue } from '@/platform/key-value'
 import { parseStoredList } from '@/store/stored-json'
+import { createQueue } from '@/store/write-queue'
 
 const readDialogsKey = 'announcement_read_ids_v1'
 const dismissedBannersKey = 'announcement_banner_dismissed_ids_v1'
@@ -40,11 +41,15 @@ async function readIds(key: string): Promise<Set<string>> {
   return new Set(parseStoredList(stored).filter((id) => typeof id === 'string'))
 }
 
+const inTurn = createQueue()
+
 async function record(key: string, id?: string) {
   if (!id) return
-  const ids = await readIds(key)
-  ids.delete(id)
-  ids.add(id)
-  // Unwritten, the notice shows once more.
-  await keyValue.set(key, JSON.stringify([...ids].slice(-mostRemembered))).catch(() => {})
+  await inTurn(async () => {
+    const ids = await readIds(key)
+    ids.delete(id)
+    ids.add(id)
+    // Unwritten, the notice shows once more.
+    await keyValue.set(key, JSON.stringify([...ids].slice(-mostRemembered))).catch(() => {})
+  })
 }
