@@ -39,6 +39,11 @@ test.for<[what: string, entered: object, expected: object]>([
     { drugAllergies: '磺胺、青霉素', customFields: [] },
   ],
   [
+    'stays where the place names only a kind of it',
+    { drugAllergies: '头孢克肟', customFields: [field('药物过敏', '头孢')] },
+    { drugAllergies: '头孢克肟', customFields: [field('药物过敏', '头孢')] },
+  ],
+  [
     'leaves a second one alone',
     { customFields: [field('备注', '怕针'), field('备注', '左手抽血', 'b')] },
     { notes: '怕针', customFields: [field('备注', '左手抽血', 'b')] },
@@ -47,11 +52,13 @@ test.for<[what: string, entered: object, expected: object]>([
   expect(normalizePersonalInfo(entered)).toEqual({ ...DEFAULT_PERSONAL_INFO, ...expected })
 })
 
-test('keeps the filled ones of the first 12 fields', () => {
+test('keeps all fields but blank ones, and each text as long as it is', () => {
+  const long = '很长的说明'.repeat(200)
   const customFields = Array.from({ length: 14 }, (_, index) =>
-    index === 1 ? { label: ' ' } : { label: `第 ${index + 1} 项` },
+    index === 1 ? { label: ' ' } : { label: `第 ${index + 1} 项`, value: long },
   )
-  const kept = normalizePersonalInfo({ customFields }).customFields
-  expect(kept).toHaveLength(11)
-  expect(kept[1]).toEqual({ id: 'field-3', label: '第 3 项', value: '' })
+  const kept = normalizePersonalInfo({ customFields, notes: long, drugAllergies: long })
+  expect([kept.notes, kept.drugAllergies]).toEqual([long, long])
+  expect(kept.customFields).toHaveLength(13)
+  expect(kept.customFields[1]).toEqual({ id: 'field-3', label: '第 3 项', value: long })
 })

@@ -1,3 +1,4 @@
+import { namesAllergies } from '@/store/merge-edits'
 import { isRecord } from '@/store/stored-json'
 
 export interface PersonalInfoCustomField {
@@ -23,20 +24,30 @@ export interface PersonalInfo {
 
 export const DEFAULT_PERSONAL_INFO: Readonly<PersonalInfo> = normalizePersonalInfo({})
 
-/** Gives equal records equal JSON texts, by which sync tells that nothing has changed. */
+/**
+ * Gives equal records equal JSON texts, by which sync tells that nothing has changed. Texts stay whole, however long:
+ * those of two phones may have been joined.
+ */
 export function normalizePersonalInfo(value: unknown): PersonalInfo {
   const info: Partial<Record<keyof PersonalInfo, unknown>> = isRecord(value) ? value : {}
   const fields = readCustomFields(info.customFields)
-  const notes = takeOver(cleanText(info.notes, 500), fields, ({ label }) =>
-    ['其他说明', '备注'].includes(label),
+  const notes = takeOver(
+    cleanText(info.notes),
+    fields.find(({ label }) => ['其他说明', '备注'].includes(label)),
+    (text, own) => text.includes(own),
   )
-  const allergies = takeOver(cleanText(info.drugAllergies, 240), fields, ({ label }) =>
-    ['药物过敏', '药物过敏史', '药品过敏'].includes(label.replace(/\s/g, '')),
+  const allergies = takeOver(
+    cleanText(info.drugAllergies),
+    fields.find(({ label }) =>
+      ['药物过敏', '药物过敏史', '药品过敏'].includes(label.replace(/\s/g, '')),
+    ),
+    // "头孢" is more than the "头孢克肟" that begins like it.
+    namesAllergies,
   )
   return {
     age: cleanAge(info.age),
     gender: cleanGender(info.gender),
-    bloodType: cleanText(info.bloodType, 20),
+    bloodType: cleanText(info.bloodType),
     drugAllergies: allergies.text,
     weightKg: cleanDecimal(info.weightKg, 500),
     heightCm: cleanDecimal(info.heightCm, 300),
@@ -51,37 +62,35 @@ export function normalizePersonalInfo(value: unknown): PersonalInfo {
  */
 function takeOver(
   text: string,
-  fields: PersonalInfoCustomField[],
-  isOwnField: (field: PersonalInfoCustomField) => boolean,
+  own: PersonalInfoCustomField | undefined,
+  holds: (text: string, own: string) => boolean,
 ) {
-  const own = fields.find(isOwnField)
   if (!own) return { text }
-  return { text: text || own.value, spent: text.includes(own.value) || !text ? own : undefined }
+  return { text: text || own.value, spent: !text || holds(text, own.value) ? own : undefined }
 }
 
 function readCustomFields(value: unknown): PersonalInfoCustomField[] {
   if (!Array.isArray(value)) return []
   return value
-    .slice(0, 12)
     .map((entry: unknown, index) => {
       const field: Partial<Record<keyof PersonalInfoCustomField, unknown>> = isRecord(entry)
         ? entry
         : {}
       return {
-        id: cleanText(field.id, 80) || `field-${index + 1}`,
-        label: cleanText(field.label, 24),
-        value: cleanText(field.value, 120),
+        id: cleanText(field.id) || `field-${index + 1}`,
+        label: cleanText(field.label),
+        value: cleanText(field.value),
       }
     })
     .filter(({ label, value: text }) => label || text)
 }
 
-function cleanText(value: unknown, longest: number) {
-  return typeof value === 'string' ? value.trim().slice(0, longest) : ''
+function cleanText(value: unknown) {
+  return typeof value === 'string' ? value.trim() : ''
 }
 
 function cleanAge(value: unknown) {
-  const text = cleanText(value, 3)
+  const text = cleanText(value).slice(0, 3)
   return /^\d+$/.test(text) && Number(text) <= 150 ? String(Number(text)) : ''
 }
 
@@ -90,7 +99,7 @@ function cleanGender(value: unknown): PersonalInfo['gender'] {
 }
 
 function cleanDecimal(value: unknown, largest: number) {
-  const text = cleanText(value, 12).replace(',', '.')
+  const text = cleanText(value).replace(',', '.')
   const isNumber = /^\d{1,3}(\.\d{1,2})?$/.test(text)
   return isNumber && Number(text) > 0 && Number(text) <= largest ? text : ''
 }

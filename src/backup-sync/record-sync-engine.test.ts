@@ -285,6 +285,21 @@ test('personal details that are saved while a pass begins stay as they were save
   expect([state, (await loadPersonalInfo()).drugAllergies]).toEqual(['complete', '青霉素、磺胺'])
 })
 
+test('allergies that two phones wrote down apart are all there, each once', async () => {
+  await sync('first')
+  await savePersonalInfo({ drugAllergies: '青霉素 磺胺' })
+  await phones.switchTo('second')
+  await savePersonalInfo({ drugAllergies: '青霉素 头孢' })
+  for (const phone of ['first', 'second', 'first']) {
+    expect((await sync(phone)).result.state).toBe('complete')
+  }
+  for (const phone of ['first', 'second']) {
+    await phones.switchTo(phone)
+    const { drugAllergies } = await loadPersonalInfo()
+    expect(drugAllergies.split(/[ 、]/).sort()).toEqual(['头孢', '磺胺', '青霉素'])
+  }
+})
+
 test('personal details without a word reach another phone, and empty none of its own', async () => {
   await sync('first')
   await savePersonalInfo({ bloodType: 'A' })

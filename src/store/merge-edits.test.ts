@@ -32,10 +32,45 @@ test('members of a JSON value are joined, those of a list by their ids', () => {
   const merged = mergeJson(...([base, current, edited].map((one) => JSON.stringify(one)) as Texts))
   expect(JSON.parse(merged!)).toEqual({
     weightKg: '52',
-    drugAllergies: '青霉素、头孢\n磺胺',
+    drugAllergies: '青霉素、头孢、磺胺',
     fields: [{ id: 'b', value: '2' }],
     notes: 'new',
   })
+})
+
+test.each([
+  ['parted by spaces', '', '青霉素 磺胺', '青霉素 头孢', '青霉素 磺胺、头孢'],
+  ['parted in different ways', '', '青霉素 磺胺', '磺胺,青霉素', '青霉素 磺胺'],
+  ['with one more on each phone', '青霉素', '青霉素 磺胺', '青霉素、头孢', '青霉素 磺胺、头孢'],
+  ['with one less on a phone', '青霉素 磺胺', '磺胺', '青霉素 磺胺 头孢', '磺胺 头孢'],
+  ['of which one is a kind of another', '', '头孢', '头孢克肟', '头孢、头孢克肟'],
+  ['that begin alike', '', 'Penicillin V', 'Penicillin G', 'Penicillin V、Penicillin G'],
+  ['of two words', '', 'folic acid 磺胺', '磺胺 valproic acid', 'folic acid 磺胺、valproic acid'],
+  [
+    'written alike but for a letter',
+    '',
+    'penicillin V',
+    'Penicillin V、磺胺',
+    'penicillin V、磺胺',
+  ],
+  ['that show alike', '', '青霉素 皮疹', '头孢 皮疹', '青霉素 皮疹、头孢 皮疹'],
+  ['to a compound', '', '阿莫西林 克拉维酸钾', '磺胺', '阿莫西林 克拉维酸钾、磺胺'],
+  ['called so, or only named', '', '对青霉素过敏', '青霉素，磺胺', '对青霉素过敏、磺胺'],
+  ['that stood there twice', '青霉素', '青霉素 磺胺、青霉素', '青霉素 头孢', '青霉素 磺胺、头孢'],
+  ['cleared on one phone', '青霉素', '', '青霉素 头孢', '头孢'],
+])('allergies %s are all there, each once', (_, base, current, edited, merged) => {
+  const versions = [base, current, edited].map((drugAllergies) => JSON.stringify({ drugAllergies }))
+  expect(JSON.parse(mergeJson(...(versions as Texts))!).drugAllergies).toBe(merged)
+})
+
+test('what an earlier version has cut off is not taken for removed', () => {
+  const allergies = Array.from({ length: 80 }, (_, n) => `药物${n}`).join('、')
+  const base = JSON.stringify({ drugAllergies: allergies, age: '41' })
+  const edited = JSON.stringify({ drugAllergies: allergies.slice(0, 240), age: '42' })
+  for (const drugAllergies of [allergies, `${allergies}、磺胺`]) {
+    const current = JSON.stringify({ drugAllergies, age: '41' })
+    expect(JSON.parse(mergeJson(base, current, edited)!)).toEqual({ drugAllergies, age: '42' })
+  }
 })
 
 type Texts = [string, string, string]

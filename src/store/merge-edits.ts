@@ -3,9 +3,6 @@
 /** Where a sentence or a part of it ends. The commas of "37,5" and "37，5" end none. */
 const ENDS = /((?:[。！？；…\n]|[，、](?!\d)|[.,;!?](?=\s|$))+\s*)/
 
-/** Texts inside JSON values that people write as they write notes. */
-const NOTES_IN_JSON = ['notes', 'drugAllergies', 'valueRaw']
-
 type Note = string | null
 
 /**
@@ -20,39 +17,105 @@ export function mergeNotes(base: Note, current: Note, edited: Note): Note {
     if (edited.startsWith(current)) return edited
     if (current.startsWith(edited)) return current
   }
-  const sentences = mergeLists(
-    splitNote(base),
-    splitNote(current),
-    splitNote(edited),
-    ({ name }) => name,
-    (before, now, next) => (now.end === before?.end ? next : now),
-  )
-  const text = sentences.map(({ text, end }, index) => {
-    const isLast = index === sentences.length - 1
-    return text + (end || (isLast ? '' : '\n'))
-  })
-  return text.join('') || null
+  return mergeSentences([base, current, edited].map(splitNote) as Versions, '\n') || null
 }
 
-interface Sentence {
-  /** Tells equal sentences of one note apart. */
-  name: string
+interface Part {
   text: string
   end: string
 }
 
+interface Sentence extends Part {
+  /** Tells the sentences of one text apart. */
+  name: string
+}
+
+type Versions = [base: Sentence[], current: Sentence[], edited: Sentence[]]
+
+/** What had no end so far, and is followed by something now, gets the given one. */
+function mergeSentences(versions: Versions, newEnd: string) {
+  const sentences = mergeLists(
+    ...versions,
+    ({ name }) => name,
+    (before, now, next) => (now.text === before?.text && now.end === before.end ? next : now),
+  )
+  const texts = sentences.map(({ text, end }, index) => {
+    const isLast = index === sentences.length - 1
+    return text + (end || (isLast ? '' : newEnd))
+  })
+  return texts.join('')
+}
+
 function splitNote(note: Note): Sentence[] {
-  const pieces = (note ?? '').split(ENDS)
   const counts = new Map<string, number>()
-  const sentences: Sentence[] = []
-  for (let index = 0; index < pieces.length; index += 2) {
-    const [text = '', end = ''] = pieces.slice(index, index + 2)
-    if (!text && !end) continue
+  return splitAt(ENDS, note ?? '').map(({ text, end }) => {
     const count = (counts.get(text) ?? 0) + 1
     counts.set(text, count)
-    sentences.push({ name: `${count} ${text}`, text, end })
+    return { name: `${count} ${text}`, text, end }
+  })
+}
+
+function splitAt(ends: RegExp, whole: string): Part[] {
+  const pieces = whole.split(ends)
+  const parts: Part[] = []
+  for (let index = 0; index < pieces.length; index += 2) {
+    const [text = '', end = ''] = pieces.slice(index, index + 2)
+    if (text || end) parts.push({ text, end })
   }
-  return sentences
+  return parts
+}
+
+const ALLERGY_ENDS = /((?:[。！？!?；;、\n]|[，,](?!\d)|\.(?=\s|$))+\s*)/
+
+/** Tells of the allergy before it: how it shows, how bad it is, or which kinds of a medicine it is about. */
+const ABOUT_ALLERGY =
+  /过敏|反应|疹|痒|肿|喘|吐|恶心|腹泻|发热|发烧|头[晕痛]|休克|困难|[阳阴]性|[禁慎]用|^(?:类|等|严重|[轻中重]度|口服|静脉|注射|药物|抗生素|制剂)/
+
+/**
+ * Many people part their allergies by nothing but spaces. One that is followed by another Chinese name, or by a long
+ * Latin one after a Chinese one, does so. Others stand inside a name: "Penicillin V", "维生素 B1", "folic acid".
+ */
+function beginsAllergy(word: string, before: string) {
+  if (/^[㐀-鿿]/.test(word)) return !ABOUT_ALLERGY.test(word)
+  return /^[a-z]{4}/i.test(word) && /[㐀-鿿]$/.test(before)
+}
+
+function splitAllergies(list: Note): Sentence[] {
+  const allergies: Sentence[] = []
+  for (const { text, end } of splitAt(ALLERGY_ENDS, list ?? '')) {
+    const parts: Part[] = []
+    for (const word of splitAt(/(\s+)/, text)) {
+      const last = parts.at(-1)
+      if (!last || beginsAllergy(word.text, last.text)) parts.push(word)
+      else Object.assign(last, { text: last.text + last.end + word.text, end: word.end })
+    }
+    const last = parts.at(-1)
+    if (last) last.end += end
+    for (const part of parts) {
+      const name = nameOfAllergy(part.text)
+      // Named twice, it means the same.
+      if (!allergies.some((one) => one.name === name)) allergies.push({ ...part, name })
+    }
+  }
+  return allergies
+}
+
+const nameOfAllergy = (text: string) =>
+  text
+    .normalize('NFKC')
+    .toLowerCase()
+    .replace(/\s+|^对|过敏$/g, '')
+
+/** Whether the list names every allergy that the other one names. */
+export function namesAllergies(list: string, others: string) {
+  const names = splitAllergies(list).map(({ name }) => name)
+  return splitAllergies(others).every(({ name }) => names.includes(name))
+}
+
+/** The same for a list of allergies, in which each stands once. */
+function mergeAllergies(base: Note, current: Note, edited: Note): Note {
+  const versions = [base, current, edited].map(splitAllergies) as Versions
+  return mergeSentences(versions, '、').replace(/[、，,\s]+$/, '')
 }
 
 /** The same for a JSON value, member by member. Members of a list are told by their ids. */
@@ -82,8 +145,6 @@ export const mergeMembers = (
 type JsonMap = Record<string, unknown>
 
 function mergeValues(base: unknown, current: unknown, edited: unknown, name = ''): unknown {
-  if (isSame(edited, base) || isSame(edited, current)) return current
-  if (isSame(current, base)) return edited
   if (isMap(current) && isMap(edited)) {
     const before = isMap(base) ? base : {}
     const members = Object.keys({ ...current, ...edited }).map((key) => [
@@ -92,12 +153,35 @@ function mergeValues(base: unknown, current: unknown, edited: unknown, name = ''
     ])
     return Object.fromEntries(members.filter(([, value]) => value !== undefined))
   }
+  if (isSame(edited, base) || isSame(edited, current) || isCutOff(edited, base, name))
+    return current
+  if (isSame(current, base) || isCutOff(current, base, name)) return edited
   if (isNamedList(current) && isNamedList(edited))
     return mergeLists(isNamedList(base) ? base : [], current, edited, nameOf, mergeValues)
-  if (NOTES_IN_JSON.includes(name) && typeof current === 'string' && typeof edited === 'string')
-    return mergeNotes(typeof base === 'string' ? base : null, current, edited) ?? ''
+  const merge = TEXTS_IN_JSON.get(name)
+  if (merge && typeof current === 'string' && typeof edited === 'string')
+    return merge(typeof base === 'string' ? base : null, current, edited) ?? ''
   return edited === undefined ? current : edited
 }
+
+/** Earlier versions cut these texts when they read them, and sent them on so. Nobody has removed what is missing. */
+const LONGEST_IN_EARLIER_VERSIONS = new Map([
+  ['notes', 500],
+  ['drugAllergies', 240],
+])
+
+function isCutOff(text: unknown, base: unknown, name: string) {
+  const longest = LONGEST_IN_EARLIER_VERSIONS.get(name)
+  if (!longest || typeof base !== 'string' || base.length <= longest) return false
+  return text === base.slice(0, longest) || text === base.slice(0, longest).trim()
+}
+
+/** Texts inside JSON values that people write as they write notes. */
+const TEXTS_IN_JSON = new Map([
+  ['notes', mergeNotes],
+  ['valueRaw', mergeNotes],
+  ['drugAllergies', mergeAllergies],
+])
 
 const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
 

@@ -126,15 +126,17 @@ test('what has arrived of a copy before the network broke off is not fetched aga
   ).toEqual([])
 })
 
-test('a note written on a new phone before its restore joins the whole copy', async () => {
+test('what was written on a new phone before its restore joins the whole copy', async () => {
   await writeRecord(old)
   await reconcileCloudBackup(old.userId)
 
   const phone = await startNewPhone(email)
   await writeNote(phone, '2026-01-07', '新手机')
   await writeNote(phone, '2026-01-06', '第二天晚上')
+  await savePersonalInfo({ drugAllergies: '磺胺' })
   await reconcileCloudBackup(phone.userId)
   expect(await readNotes(phone)).toEqual(['第一天', '第二天晚上', '新手机'])
+  expect((await loadPersonalInfo()).drugAllergies).toBe('青霉素、磺胺')
   await vi.waitFor(async () => {
     expect(await reconcileCloudBackup(phone.userId)).toMatchObject({ state: 'complete' })
     expect(await activeRevision()).toBe(2)

@@ -2,6 +2,7 @@ import { normalizePersonalInfo } from '@/account/personal-info'
 import { clearPersonalInfo, restorePersonalInfoFromBackup } from '@/account/personal-info-store'
 import type { BackupPreferences } from '@/backup-sync/snapshots/snapshot-format'
 import type { Sql } from '@/platform/database.types'
+import { mergeJson } from '@/store/merge-edits'
 import { isRecord, parseStoredJson } from '@/store/stored-json'
 import { readPreference, writePreference } from '@/store/sync-preferences'
 import { normalizeTrendFavorites } from '@/user-metrics/trend-favorite-list'
@@ -25,8 +26,10 @@ export async function installPreferences(
   const entered = Object.entries(isRecord(ownInfo) ? ownInfo : {}).filter(([, value]) =>
     Array.isArray(value) ? value.length > 0 : value !== '',
   )
-  const info = normalizePersonalInfo({ ...personalInfo, ...Object.fromEntries(entered) })
-  await writePreference(tx, 'personal_info', JSON.stringify(info))
+  // An allergy that only one of them names must not go with the other's list.
+  const own = JSON.stringify(Object.fromEntries(entered))
+  const joined = parseStoredJson(mergeJson(null, JSON.stringify(personalInfo), own))
+  await writePreference(tx, 'personal_info', JSON.stringify(normalizePersonalInfo(joined)))
 }
 
 /** Brings the copies that lie beside the record in step with it. */

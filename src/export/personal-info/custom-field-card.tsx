@@ -53,7 +53,6 @@ export function CustomFieldCard({
       <SheetField
         label="补充信息名称"
         placeholder="名称（如：既往手术）"
-        maxLength={24}
         enterKeyHint="done"
         value={field.label}
         onChangeText={(label) => onChange({ label })}
@@ -61,7 +60,6 @@ export function CustomFieldCard({
       <SheetField
         label="补充信息内容"
         placeholder="内容"
-        maxLength={120}
         enterKeyHint="done"
         value={field.value}
         onChangeText={(value) => onChange({ value })}

@@ -104,7 +104,6 @@ function Fields({ info, onChange }: FieldsProps) {
             placeholder="如：A 型"
             share={1}
             enterKeyHint="done"
-            maxLength={20}
             value={info.bloodType}
             onChangeText={(bloodType) => onChange({ bloodType })}
           />
@@ -151,8 +150,7 @@ function Fields({ info, onChange }: FieldsProps) {
         <SheetField
           label="药物过敏"
           placeholder="如：青霉素（选填）"
-          enterKeyHint="done"
-          maxLength={240}
+          multiline
           value={info.drugAllergies}
           onChangeText={(drugAllergies) => onChange({ drugAllergies })}
         />
@@ -160,7 +158,6 @@ function Fields({ info, onChange }: FieldsProps) {
           label="备注"
           placeholder="需要向医生提前说明的情况…"
           multiline
-          maxLength={500}
           value={info.notes}
           onChangeText={(notes) => onChange({ notes })}
         />
