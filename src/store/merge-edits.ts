@@ -115,7 +115,7 @@ export function namesAllergies(list: string, others: string) {
 /** The same for a list of allergies, in which each stands once. */
 function mergeAllergies(base: Note, current: Note, edited: Note): Note {
   const versions = [base, current, edited].map(splitAllergies) as Versions
-  return mergeSentences(versions, '、').replace(/[、，,\s]+$/, '')
+  return mergeSentences(versions, '、')
 }
 
 /** The same for a JSON value, member by member. Members of a list are told by their ids. */
