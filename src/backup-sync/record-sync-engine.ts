@@ -88,7 +88,8 @@ const MUST_RECEIVE_FIRST = `(
   OR EXISTS (SELECT 1 FROM record_sync_outbox WHERE ${CHANGED_COLUMNS.join(' OR ')})
   OR EXISTS (SELECT 1 FROM record_sync_outbox AS entry
     LEFT JOIN record_sync_shadow AS agreed USING (entity_type, entity_id)
-    WHERE entry.entity_type = 'daily_checkins' AND agreed.entity_id IS NULL))`
+    WHERE entry.entity_type IN ('daily_checkins', 'manual_timeline_records')
+      AND agreed.entity_id IS NULL))`
 
 async function noteOwedExchange(session: AccountSession, userId: string) {
   try {

@@ -18,7 +18,10 @@ const MEDICAL_RECORDS = `
 
 /** Newest first. */
 export async function listLocalMedicalRecords() {
-  const db = await getDb()
+  return readMedicalRecords(await getDb())
+}
+
+export async function readMedicalRecords(db: Sql) {
   return readRows(
     await db.all<MedicalRecordRow>(`${MEDICAL_RECORDS} ORDER BY created_at DESC`),
     rowToRecord,
