@@ -1,7 +1,9 @@
-import { apiClient } from '@/account/api-client'
+import { apiClient, type ApiResponse } from '@/account/api-client'
+import { readEntry } from '@/account/received'
 import { servicePathOf } from '@/account/service-path'
 import type { FormPart, HttpRequest } from '@/platform/http.types'
 import { materialPath } from '@/reports/papers/reports-api'
+import { readReportLines } from '@/results/received-report'
 import type { ReportItem } from '@/results/report-item'
 import { type AccountSession, captureAccountSession } from '@/store/account-session'
 
@@ -71,7 +73,13 @@ export const uploadApi = {
 export const extractionApi = {
   /** Has the service read the report once more. */
   trigger: (reportId: string) =>
-    apiClient.post<ReportExtraction>(`${materialPath('lab_report', reportId)}/extract`),
+    readExtraction(apiClient.post(`${materialPath('lab_report', reportId)}/extract`)),
   get: (reportId: string) =>
-    apiClient.get<ReportExtraction>(`${materialPath('lab_report', reportId)}/extraction`),
+    readExtraction(apiClient.get(`${materialPath('lab_report', reportId)}/extraction`)),
+}
+
+async function readExtraction(answer: Promise<ApiResponse>) {
+  const { data, ...rest } = await answer
+  const extraction = readEntry<ReportExtraction>(data, {})
+  return { ...rest, data: { ...extraction, items: readReportLines(extraction.items ?? []) } }
 }

@@ -1,3 +1,4 @@
+import { readReportLine } from '@/results/received-report'
 import type { ReportItem } from '@/results/report-item'
 import { nowISO } from '@/store/ids-and-times'
 
@@ -35,7 +36,7 @@ export function parseReportReviewSnapshot(
       version,
       reportId: String(reportId ?? ''),
       savedAt: String(savedAt ?? ''),
-      items: items.map(completeLine),
+      items: items.map((line) => completeLine(readReportLine(line))),
     }
   } catch {
     return null

@@ -15,6 +15,7 @@ import type {
 } from '@/reports/papers/material-records'
 import { getLocalMaterial } from '@/reports/papers/material-store'
 import { createMemberReportImagesApi, reportImageId } from '@/reports/papers/member-images'
+import { readDelivery } from '@/reports/papers/received-papers'
 import { materialPath } from '@/reports/papers/reports-api'
 import { type AccountSession, assertAccountSession } from '@/store/account-session'
 import { requestCloudBackupSync } from '@/store/backup-signals'
@@ -106,7 +107,7 @@ export async function fetchDelivery(kind: MaterialKind, sourceId: string, sessio
   const { data: delivery } = await accountApiClient(session).get<LocalMaterialDelivery>(path)
   assertAccountSession(session)
   validateDelivery(delivery, kind, sourceId)
-  return delivery
+  return readDelivery(delivery)
 }
 
 /** Whatever came in the service's place, or for another paper, must not be taken for this one. */

@@ -3,7 +3,7 @@ import { migrateLegacyReportSaves } from '@/reports/older-versions/legacy-save-m
 import { findArchivedImageForReport } from '@/reports/papers/image-files'
 import { fetchDelivery, processLocalMaterialJob } from '@/reports/papers/material-exchange'
 import { listDueJobs, retryJobLater } from '@/reports/papers/material-jobs'
-import type { MaterialKind } from '@/reports/papers/material-records'
+import type { LocalMaterialRow, MaterialKind } from '@/reports/papers/material-records'
 import { getLocalMaterial, receiveLocalMaterial } from '@/reports/papers/material-store'
 import { submittedMaterialImageUri } from '@/reports/papers/submitted-images'
 import {
@@ -95,7 +95,7 @@ async function runPass(session: AccountSession, stop: AbortSignal): Promise<numb
 }
 
 /** Gives a paper as it is kept here; one that isn't yet comes from the service. */
-export async function fetchLocalMaterial(kind: MaterialKind, sourceId: string) {
+export async function fetchLocalMaterial<Kind extends MaterialKind>(kind: Kind, sourceId: string) {
   const session = captureAccountSession()
   let material = await getLocalMaterial(kind, sourceId)
   assertAccountSession(session)
@@ -104,7 +104,7 @@ export async function fetchLocalMaterial(kind: MaterialKind, sourceId: string) {
     const imageUri =
       (await submittedMaterialImageUri(sourceId)) ?? (await findArchivedImageForReport(sourceId))
     assertAccountSession(session)
-    material = await receiveLocalMaterial(delivery, imageUri)
+    material = (await receiveLocalMaterial(delivery, imageUri)) as LocalMaterialRow<Kind>
     kickLocalMaterialSync()
   }
   if (material.state === 'deleted') throw new Error('LOCAL_MATERIAL_DELETED')

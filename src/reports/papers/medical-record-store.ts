@@ -1,5 +1,6 @@
 import type { Sql } from '@/platform/database.types'
 import type { LocalMedicalRecord } from '@/reports/papers/material-records'
+import { readPrescribedMedications } from '@/reports/papers/received-papers'
 import { getDb } from '@/store/local-db'
 import { readRows } from '@/store/readable-rows'
 import { isRecord } from '@/store/stored-json'
@@ -44,5 +45,9 @@ function rowToRecord({ medicationsJson, ...record }: MedicalRecordRow): LocalMed
   if (prescribedMedications !== null && !isReadable) {
     throw new Error('MEDICAL_RECORD_UNREADABLE')
   }
-  return { ...record, prescribedMedications }
+  return {
+    ...record,
+    prescribedMedications:
+      prescribedMedications && readPrescribedMedications(prescribedMedications),
+  }
 }

@@ -1,7 +1,8 @@
 import { apiClient, type RequestOptions } from '@/account/api-client'
+import { readEntries } from '@/account/received'
 import { servicePathOf } from '@/account/service-path'
 import type { MaterialKind } from '@/reports/papers/material-records'
-import type { LabReportHeader } from '@/results/lab-report-data'
+import { readReportHeader } from '@/results/received-report'
 
 const resources: Record<MaterialKind, string> = {
   lab_report: 'reports',
@@ -15,7 +16,12 @@ export function materialPath(kind: MaterialKind, sourceId: string): string {
 }
 
 export const reportsApi = {
-  list: (options?: RequestOptions) => apiClient.get<LabReportHeader[]>('/reports', options),
-  get: (id: string, options?: RequestOptions) =>
-    apiClient.get<LabReportHeader>(materialPath('lab_report', id), options),
+  async list(options?: RequestOptions) {
+    const { data, ...answer } = await apiClient.get('/reports', options)
+    return { ...answer, data: readEntries(data, readReportHeader) }
+  },
+  async get(id: string, options?: RequestOptions) {
+    const { data, ...answer } = await apiClient.get(materialPath('lab_report', id), options)
+    return { ...answer, data: readReportHeader(data) }
+  },
 }
