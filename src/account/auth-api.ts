@@ -1,4 +1,5 @@
 import { apiClient, type ApiResponse } from '@/account/api-client'
+import { type Members, readEntry } from '@/account/received'
 import { isAccountId } from '@/store/account-id'
 
 /** The account as the service knows it. */
@@ -34,8 +35,25 @@ async function check<Data>(
   return { ...rest, data }
 }
 
-const accountIn = (answer: Promise<ApiResponse<User | null>>) =>
-  check(answer, ({ id }) => isAccountId(id))
+const ACCOUNT: Members<User> = {
+  words: [
+    'email',
+    'emailLoginAddress',
+    'aiProcessingConsentAt',
+    'aiProcessingConsentVersion',
+    'aiProcessingConsentVendors',
+    'aiProcessingConsentRevokedAt',
+    'aiSummaryConsentAt',
+    'aiSummaryConsentVersion',
+    'aiSummaryConsentVendors',
+    'aiSummaryConsentRevokedAt',
+  ],
+}
+
+async function accountIn(answer: Promise<ApiResponse<User | null>>) {
+  const { data, ...rest } = await check(answer, ({ id }) => isAccountId(id))
+  return { ...rest, data: readEntry(data, ACCOUNT) }
+}
 
 export const authApi = {
   requestEmailCode: (email: string) => apiClient.post('/auth/email/request-code', { email }),

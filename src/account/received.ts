@@ -37,6 +37,11 @@ export function readEntries<Entry>(received: unknown, read: (entry: unknown) => 
   return readRows(received, read)
 }
 
+/** Those of a list that are texts; undefined where there is no list. */
+export function readTexts(received: unknown): string[] | undefined {
+  return Array.isArray(received) ? received.flatMap((value) => readText(value) ?? []) : undefined
+}
+
 function readText(value: unknown) {
   if (typeof value === 'number') return String(value)
   return typeof value === 'string' ? value : null

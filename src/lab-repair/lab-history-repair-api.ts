@@ -1,5 +1,7 @@
 import { accountApiClient } from '@/account/api-client'
+import { type Members, readEntries, readEntry, readTexts } from '@/account/received'
 import { servicePathOf } from '@/account/service-path'
+import { readEmbeddedIndicator } from '@/results/received-report'
 import type { EmbeddedIndicator, ReportItem } from '@/results/report-item'
 import type { AccountSession } from '@/store/account-session'
 
@@ -124,34 +126,98 @@ interface ManifestSize {
   totalItems: number
 }
 
+const RUN: Members<LabHistoryRepairServerRun> = {
+  texts: ['id', 'clientRunId', 'campaignKey'],
+  words: [
+    'status',
+    'processingStage',
+    'manifestHash',
+    'lastErrorCode',
+    'nextRetryAt',
+    'repairScope',
+    'supportState',
+    'supportRetentionExpiresAt',
+    'completedAt',
+  ],
+  numbers: [
+    'uploadedReports',
+    'processedReports',
+    'totalReports',
+    'processedBatches',
+    'totalBatches',
+    'preservedReports',
+    'automaticRetryRound',
+    'manualRetryCount',
+  ],
+}
+
+function readRun(received: unknown): LabHistoryRepairServerRun {
+  const run = readEntry(received, RUN)
+  return { ...run, targetReportIds: readTexts(run.targetReportIds) }
+}
+
+function readOffer(received: unknown): LabHistoryRepairActiveStatus {
+  const offer = readEntry<LabHistoryRepairActiveStatus>(received, {
+    texts: ['campaignKey'],
+    words: ['repairScope'],
+    flags: ['canStartNew', 'enabled'],
+  })
+  const { run, targetReportIds } = offer
+  return { ...offer, run: run && readRun(run), targetReportIds: readTexts(targetReportIds) }
+}
+
+/** Whether each line has its result is checked against the report itself. */
+function readResults(received: unknown): LabHistoryRepairResultsPage {
+  const page = readEntry<LabHistoryRepairResultsPage>(received, { texts: ['nextCursor'] })
+  const reports = readEntries(page.reports, (entry) => {
+    const report = readEntry<LabHistoryRepairResultReport>(entry, {
+      texts: ['reportId'],
+      words: ['inputHash'],
+    })
+    return { ...report, items: readEntries(report.items, readResult) }
+  })
+  return { ...page, reports }
+}
+
+function readResult(received: unknown): LabHistoryRepairResultItem {
+  const result = readEntry<LabHistoryRepairResultItem>(received, {
+    texts: ['itemKey', 'matchReason'],
+    words: ['decision', 'coreTrendDecision', 'componentKind'],
+    numbers: ['matchConfidence', 'componentConfidence'],
+  })
+  const { indicator } = result
+  return { ...result, ...(indicator && { indicator: readEmbeddedIndicator(indicator) }) }
+}
+
 const RESULTS_PER_PAGE = 20
 
 /** The service's side of a repair, for one account: once that has changed, nothing is sent. */
 export function labHistoryRepairApi(session: AccountSession) {
   const client = accountApiClient(session)
   const pathOf = (runId: string) => servicePathOf('lab-history-repairs', runId)
-  const dataOf = async <Data>(response: Promise<{ data: Data }>) => (await response).data
-  const tell = (runId: string, word: string) => dataOf(client.post(`${pathOf(runId)}/${word}`))
+  const dataOf = async <Data>(
+    response: Promise<{ data: unknown }>,
+    read: (data: unknown) => Data,
+  ) => read((await response).data)
+  const tell = (runId: string, word: string): Promise<unknown> =>
+    client.post(`${pathOf(runId)}/${word}`)
 
   return {
     active: (timeout?: number) =>
-      dataOf(client.get<LabHistoryRepairActiveStatus>('/lab-history-repairs/active', { timeout })),
-    recordOfferView: (eligibleReportCount: number) =>
-      dataOf(client.post('/lab-history-repairs/offer-view', { eligibleReportCount })),
+      dataOf(client.get('/lab-history-repairs/active', { timeout }), readOffer),
+    recordOfferView: (eligibleReportCount: number): Promise<unknown> =>
+      client.post('/lab-history-repairs/offer-view', { eligibleReportCount }),
     create: (clientRunId: string, size: ManifestSize) =>
-      dataOf(
-        client.post<LabHistoryRepairServerRun>('/lab-history-repairs', { clientRunId, ...size }),
-      ),
+      dataOf(client.post('/lab-history-repairs', { clientRunId, ...size }), readRun),
     uploadReport: (runId: string, report: LabHistoryRepairReportUpload) =>
-      dataOf(client.put<LabHistoryRepairServerRun>(`${pathOf(runId)}/reports`, report)),
+      dataOf(client.put(`${pathOf(runId)}/reports`, report), readRun),
     commit: (runId: string, manifestHash: string) =>
-      dataOf(client.post<LabHistoryRepairServerRun>(`${pathOf(runId)}/commit`, { manifestHash })),
-    status: (runId: string) => dataOf(client.get<LabHistoryRepairServerRun>(pathOf(runId))),
+      dataOf(client.post(`${pathOf(runId)}/commit`, { manifestHash }), readRun),
+    status: (runId: string) => dataOf(client.get(pathOf(runId)), readRun),
     results: (runId: string, after?: string) =>
       dataOf(
-        client.get<LabHistoryRepairResultsPage>(`${pathOf(runId)}/results`, {
-          params: { after, limit: RESULTS_PER_PAGE },
-        }),
+        client.get(`${pathOf(runId)}/results`, { params: { after, limit: RESULTS_PER_PAGE } }),
+        readResults,
       ),
     /** The results are in the record. */
     ack: (runId: string) => tell(runId, 'ack'),
@@ -159,14 +225,9 @@ export function labHistoryRepairApi(session: AccountSession) {
     noticeAck: (runId: string) => tell(runId, 'notice-ack'),
     /** Asks for the results of a failed run as far as there are any. */
     acceptPartial: (runId: string) =>
-      dataOf(client.post<LabHistoryRepairServerRun>(`${pathOf(runId)}/accept-partial`)),
+      dataOf(client.post(`${pathOf(runId)}/accept-partial`), readRun),
     retry: (runId: string, options: Partial<ManifestSize> & { forceReupload?: boolean } = {}) =>
-      dataOf(
-        client.post<LabHistoryRepairServerRun>(`${pathOf(runId)}/retry`, {
-          forceReupload: false,
-          ...options,
-        }),
-      ),
+      dataOf(client.post(`${pathOf(runId)}/retry`, { forceReupload: false, ...options }), readRun),
     abandon: (runId: string) => tell(runId, 'abandon'),
   }
 }

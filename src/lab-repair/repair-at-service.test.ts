@@ -71,6 +71,13 @@ test('the service takes the reports as they are hashed, and moves the lines that
   await expect.poll(look).toMatchObject({ phase: 'idle', isAvailable: false })
 })
 
+test('an offer says nothing that the screens could not show', async () => {
+  const body = { campaignKey: { a: 1 }, repairScope: 7, canStartNew: 'yes', targetReportIds: null }
+  const path = '/lab-history-repairs/active'
+  service.steer({ path, times: 1, answer: { status: 200, body } })
+  expect(await look()).toMatchObject({ phase: 'idle', campaignKey: null, isAvailable: false })
+})
+
 test('a repair may come to half of the reports, and go on with the rest later', async () => {
   service.steer({ path: '/lab-history-repairs/*', repair: 'keeps half' })
   await repair()

@@ -107,6 +107,13 @@ describe('an automatic check', () => {
   })
 })
 
+it('offers a version that is told in another form', async () => {
+  offer({ latestVersionCode: '42', latestVersionName: 1.5, releaseNotes: null } as never)
+  await check()
+  const { title, message } = await answerAlert('稍后再说')
+  expect([title, message]).toEqual([offered, expect.stringContaining('Android 1.5')])
+})
+
 it.each([
   ['已是最新版本', { latestVersionCode: 41 }],
   ['暂时无法检查更新', { available: false }],

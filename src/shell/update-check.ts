@@ -1,4 +1,5 @@
 import { apiClient, RELEASE_PATH } from '@/account/api-client'
+import { readEntry } from '@/account/received'
 import { alerts } from '@/platform/alerts'
 import { appInfo } from '@/platform/app-info'
 import { appState } from '@/platform/app-state'
@@ -11,6 +12,7 @@ import {
   checkAndroidOtaUpdate,
   noSmallUpdates,
 } from '@/shell/small-updates'
+import { isRecord } from '@/store/stored-json'
 import { getAppLanguage, t } from '@/ui/locale'
 
 export interface AndroidRelease {
@@ -82,14 +84,22 @@ export async function checkAndroidUpdate({
   if (!manual && lastCheck && passedSince(lastCheck) < automaticEveryMs) return { kind: 'current' }
   lastCheck = { now: clock.now(), elapsedMs: clock.elapsedMs() }
   try {
-    const { data } = await apiClient.get<AndroidRelease>(RELEASE_PATH, {
-      timeout: requestTimeoutMs,
-    })
-    const decision = decideAndroidUpdate(data, currentAndroidVersionCode())
+    const { data } = await apiClient.get(RELEASE_PATH, { timeout: requestTimeoutMs })
+    const decision = decideAndroidUpdate(readRelease(data), currentAndroidVersionCode())
     return decision.kind === 'update' && forceCritical ? { ...decision, critical: true } : decision
   } catch {
     return { kind: 'unavailable' }
   }
+}
+
+function readRelease(received: unknown): AndroidRelease {
+  const release = readEntry<AndroidRelease>(received, {
+    texts: ['latestVersionName'],
+    words: ['apkUrl'],
+    numbers: ['latestVersionCode', 'minimumSupportedVersionCode'],
+  })
+  const notes = isRecord(release.releaseNotes) ? release.releaseNotes : {}
+  return { ...release, releaseNotes: readEntry(notes, { texts: Object.keys(notes) }) }
 }
 
 /** One clock stands still while the phone sleeps, the other goes back when the person sets it. */

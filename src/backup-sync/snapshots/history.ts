@@ -1,3 +1,4 @@
+import { readEntries, readEntry } from '@/account/received'
 import { runAccountBackgroundTransfer } from '@/account/transfer-queues'
 import { isLabRepairCloudBarrierActive } from '@/backup-sync/lab-repair-barrier'
 import { isRecordSyncInitialized } from '@/backup-sync/record-sync-device'
@@ -28,7 +29,19 @@ export async function listCloudBackupHistory(userId: string): Promise<CloudBacku
     cloudBackupApi.historyV2(),
     getCloudBackupDeviceId(userId),
   ])
-  return history.map((entry) => ({ ...entry, isCurrentDevice: entry.deviceId === deviceId }))
+  return readEntries(history, readHistoryEntry).map((entry) => ({
+    ...entry,
+    isCurrentDevice: entry.deviceId === deviceId,
+  }))
+}
+
+function readHistoryEntry(received: unknown) {
+  const entry = readEntry<SnapshotHistoryEntry>(received, {
+    words: ['snapshotId', 'finalizedAt', 'expiresAt', 'deviceId'],
+    numbers: ['assetCount'],
+  })
+  if (!entry.snapshotId) throw new Error('SNAPSHOT_WITHOUT_ID')
+  return entry
 }
 
 /**

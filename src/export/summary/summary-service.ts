@@ -1,4 +1,5 @@
 import { type apiClient, isRequestFailure } from '@/account/api-client'
+import { readEntries, readEntry } from '@/account/received'
 import { buildLegacySummaryRequest, type SummaryRequest } from '@/export/summary/summary-request'
 import { isRecord } from '@/store/stored-json'
 
@@ -64,10 +65,13 @@ function readSummary(value: unknown): SummaryResponse {
       questions: readItems(questions),
       caveats: asList(caveats).filter((text) => typeof text === 'string'),
     },
-    evidence: { facts: asList(asRecord(evidence).facts).filter(isRecord) as EvidenceFact[] },
+    evidence: { facts: readEntries(asList(asRecord(evidence).facts), readFact) },
     generatedBy: String(generatedBy),
   }
 }
+
+const readFact = (fact: unknown) =>
+  readEntry<EvidenceFact>(fact, { texts: ['id', 'label', 'valueText'] })
 
 const asRecord = (value: unknown) =>
   (isRecord(value) ? value : {}) as Partial<Record<string, unknown>>

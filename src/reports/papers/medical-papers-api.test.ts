@@ -49,6 +49,29 @@ test('a medical record that is opened before it is here comes from the service',
   expect(await medicalRecordsApi.list()).toEqual({ data: [record] })
 })
 
+test('papers come whole although the service wrote some of it in another form', async () => {
+  const medicines = [{ name: '泼尼松', dose: 5 }, null, '羟氯喹']
+  const visit = { visitDate: 20260305, diagnosis: { zh: 'SLE' }, prescribedMedications: medicines }
+  service.putPaper(email, {
+    kind: 'medical_record',
+    id: 'r',
+    data: { id: 'r', notes: 3, ...visit },
+  })
+  const { data: record } = await medicalRecordsApi.get('r')
+  expect(record).toMatchObject({ visitDate: null, diagnosis: null, notes: '3' })
+  expect(record!.prescribedMedications).toEqual([{ name: '泼尼松', dose: '5' }, { name: '羟氯喹' }])
+
+  const sections = [
+    { labelRaw: '肌酐', valueRaw: 0.62 },
+    null,
+    { id: 's', valueRaw: '好转', order: 9 },
+  ]
+  const data = { id: 'd', titleRaw: ['出院小结'], sections }
+  service.putPaper(email, { kind: 'medical_document', id: 'd', data })
+  const { data: document } = await medicalDocumentsApi.archiveFromServer('d')
+  expect(document).toMatchObject({ titleRaw: null, rawText: '肌酐\n0.62\n\n好转' })
+})
+
 test('its medicines become the plan of that day, and stay so', async () => {
   const data = { id: 'r', visitDate: '2026-03-05', prescribedMedications: [{ name: '羟氯喹' }] }
   service.putPaper(email, { kind: 'medical_record', id: 'r', data })
