@@ -1,3 +1,4 @@
+import { isRequestFailure } from '@/account/api-client'
 import { API_BASE_URL } from '@/account/service-address'
 import { tokenStorage } from '@/account/token-storage'
 import { downloadImageFile } from '@/account/transfer-queues'
@@ -28,6 +29,10 @@ export function idInFileName(id: string): string {
 
 /** Where the images of saved lab reports stay, those of all accounts together. */
 export const REPORT_IMAGES = `${files.documentDirectory}lab-reports/`
+
+/** What sync has brought stays where it is: moved, it would be sent again. */
+export const isInPlace = (uri: string) =>
+  uri.startsWith(REPORT_IMAGES) || uri.includes('/record-sync-assets/')
 
 export function reportImageUri(reportId: string, extension: string): string {
   const name = `${idInFileName(reportId)}.${extension.toLowerCase()}`
@@ -100,7 +105,14 @@ export async function downloadReportSaveImage(
   const isPage = headers['content-type']?.startsWith('text/')
   if (saved?.size && !isPage) return
   if (saved) await files.remove(to)
-  throw new Error('REPORT_IMAGE_DOWNLOAD_FAILED')
+  throw new Error('REPORT_IMAGE_DOWNLOAD_FAILED', { cause: status })
+}
+
+/** Whether the service has said that it has no such image, or no longer. */
+export function isImageLost(error: unknown): boolean {
+  if (isRequestFailure(error)) return isRequestFailure(error, 404) || isRequestFailure(error, 410)
+  if (!(error instanceof Error)) return false
+  return error.message === 'REPORT_IMAGE_SOURCE_MISSING' || [404, 410].includes(Number(error.cause))
 }
 
 const failureCodes: Record<string, string> = {

@@ -13,6 +13,7 @@ import type {
   MaterialImage,
   MaterialKind,
 } from '@/reports/papers/material-records'
+import { noteReplacedImage } from '@/reports/papers/unreferenced-images'
 import type { AccountSession } from '@/store/account-session'
 
 /** What the service told of the paper's image. */
@@ -94,6 +95,7 @@ async function keepImage(
     )
     if (changes === 0) throw new Error('LOCAL_MATERIAL_SUPERSEDED')
     await tx.run(`UPDATE ${table} SET image_uri = ? WHERE ${key} = ?`, [uri, sourceId])
+    if (uri !== material.image_uri) await noteReplacedImage(tx, material.image_uri)
     if (part) await files.move(part, uri)
   })
   if (!isKept) throw new Error('LOCAL_MATERIAL_SUPERSEDED')
