@@ -111,6 +111,25 @@ test('a correction leaves what another phone has written while it waited for its
   expect(record).toMatchObject({ diagnosis: '狼疮肾炎 IV 型', notes: '三月后复诊' })
 })
 
+test('a text that two phones have written into holds the words of both', async () => {
+  await db.exec(`
+    INSERT INTO medical_records (id, notes, diagnosis, created_at)
+      VALUES ('r', '复诊。少盐。', 'SLE', '2026');
+    INSERT INTO medical_documents (id, sections_json, created_at) VALUES
+      ('d', '[{"id": "a", "valueRaw": "好转。少盐。", "order": 0}, {"id": "b", "valueRaw": "新", "order": 1}]', '2026')`)
+  const { data: record } = await medicalRecordsApi.update(
+    'r',
+    { notes: '复诊。', diagnosis: '狼疮肾炎' },
+    { notes: '复诊。', diagnosis: '狼疮' },
+  )
+  expect(record).toMatchObject({ notes: '复诊。少盐。', diagnosis: 'SLE\n狼疮肾炎' })
+  const section = { id: 'a', labelRaw: null, valueRaw: '好转。', order: 0 }
+  const edited = { ...section, valueRaw: '好转。多休息。' }
+  const found = { sections: [section] }
+  const { data: document } = await medicalDocumentsApi.update('d', { sections: [edited] }, found)
+  expect(document!.rawText).toBe('好转。少盐。多休息。\n\n新')
+})
+
 test('a deleted paper goes with its pictures, and from the service too', async () => {
   const saved = `${files.documentDirectory}cloud-restored/r.png`
   const received = `${files.documentDirectory}local-material-images/r.png`

@@ -34,9 +34,13 @@ export const medicalDocumentsApi = {
     return { data: assertFound(paper) }
   },
 
-  /** Changes the fields that the patch names; one without a value is emptied. */
-  async update(id: string, patch: Partial<LocalMedicalDocument>) {
-    await changeMedicalPaper('medical_document', id, patch, readMedicalDocument)
+  /** Changes the fields that the patch names, from what was found in them; one without a value is emptied. */
+  async update(
+    id: string,
+    patch: Partial<LocalMedicalDocument>,
+    found?: Partial<LocalMedicalDocument>,
+  ) {
+    await changeMedicalPaper('medical_document', id, patch, readMedicalDocument, found)
     kickLocalMaterialSync()
     return { data: await getLocalMedicalDocument(id) }
   },
@@ -55,8 +59,12 @@ export const medicalRecordsApi = {
   },
 
   /** As for documents. The plan that the record has led to stays as it is. */
-  async update(id: string, patch: Partial<LocalMedicalRecord>) {
-    await changeMedicalPaper('medical_record', id, patch, readMedicalRecord)
+  async update(
+    id: string,
+    patch: Partial<LocalMedicalRecord>,
+    found?: Partial<LocalMedicalRecord>,
+  ) {
+    await changeMedicalPaper('medical_record', id, patch, readMedicalRecord, found)
     kickLocalMaterialSync()
     return { data: await getLocalMedicalRecord(id) }
   },

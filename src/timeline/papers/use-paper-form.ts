@@ -11,7 +11,11 @@ import { useUnsavedEdits } from '@/ui/use-unsaved-edits'
 export interface PaperKind<Paper, Form> {
   api: {
     get: (id: string) => Promise<{ data: Paper | null }>
-    update: (id: string, patch: Partial<Paper>) => Promise<{ data: Paper | null }>
+    update: (
+      id: string,
+      patch: Partial<Paper>,
+      found: Partial<Paper>,
+    ) => Promise<{ data: Paper | null }>
     delete: (id: string) => Promise<void>
   }
   formOf: (paper: Paper) => Form
@@ -59,7 +63,8 @@ export function usePaperForm<Paper, Form>(id: string, kind: PaperKind<Paper, For
     if (date && date !== kind.dateOf(settled).trim() && !readTypedDay(date))
       return void alerts.show('没有这一天', '请检查日期，如 2026-03-08。')
     void run('保存失败', async () => {
-      const { data } = await kind.api.update(id, kind.patchOf(form, settled, id))
+      const found = kind.patchOf(settled, form, id)
+      const { data } = await kind.api.update(id, kind.patchOf(form, settled, id), found)
       // What was typed meanwhile stays an edit.
       setOpen((before) => before && { ...before, paper: data ?? before.paper, settled: form })
       markDirty('timeline')
