@@ -10,7 +10,7 @@ const WRITTEN_TEXTS: readonly string[] = [
   'notes',
 ] satisfies (keyof MedicalRecord)[]
 
-type Note = string | null
+type Notes = Parameters<typeof mergeNotes>
 
 /**
  * The edited fields of a medical paper, given as they were found too. In texts and passages that another phone has
@@ -21,12 +21,14 @@ export function joinPaperEdits<Paper extends MedicalRecord | MedicalDocument>(
   found: Partial<Paper>,
   edited: Partial<Paper>,
 ): Partial<Paper> {
-  const joined = Object.entries<unknown>(edited).map(([name, next]) => {
-    const [before, now] = [found, stored].map((paper) => Reflect.get(paper, name) ?? null)
-    if (WRITTEN_TEXTS.includes(name)) return [name, mergeNotes(before, now, next as Note)]
-    if (name !== 'sections') return [name, next]
-    const json = mergeJson(JSON.stringify(before), JSON.stringify(now), JSON.stringify(next))
-    return [name, JSON.parse(json!)]
+  const joined = Object.keys(edited).map((name) => {
+    const versions = [found, stored, edited].map(
+      (paper: object) => Reflect.get(paper, name) ?? null,
+    )
+    if (WRITTEN_TEXTS.includes(name)) return [name, mergeNotes(...(versions as Notes))]
+    if (name !== 'sections') return [name, versions[2]]
+    const texts = versions.map((sections) => JSON.stringify(sections))
+    return [name, JSON.parse(mergeJson(...(texts as Notes))!)]
   })
   return Object.fromEntries(joined)
 }
