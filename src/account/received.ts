@@ -14,21 +14,30 @@ export interface Members<Entry> {
   flags?: readonly (keyof Entry)[]
 }
 
+const NONE: readonly never[] = []
+
 /** Gives the entry itself, with null for each member that says nothing. Fails for what is no entry at all. */
-export function readEntry<Entry extends object>(
-  received: unknown,
-  { texts = [], words = [], numbers = [], flags = [] }: Members<Entry>,
-): Entry {
+export function readEntry<Entry extends object>(received: unknown, members: Members<Entry>): Entry {
   if (!isRecord(received)) throw new Error('SERVICE_ENTRY_INVALID')
-  const entry = received as Record<keyof Entry, unknown>
-  function readMembers(names: readonly (keyof Entry)[], read: (value: unknown) => unknown) {
-    for (const name of names) if (entry[name] != null) entry[name] = read(entry[name])
+  const entry = received as Entry
+  mend(entry, members.texts ?? NONE, 'string', readText)
+  mend(entry, members.words ?? NONE, 'string', () => null)
+  mend(entry, members.numbers ?? NONE, 'number', readNumber)
+  mend(entry, members.flags ?? NONE, 'boolean', () => null)
+  return entry
+}
+
+/** Thousands of lines are read at once, and nearly every member is what it should be. */
+function mend<Entry extends object>(
+  entry: Entry,
+  names: readonly (keyof Entry)[],
+  type: string,
+  read: (value: unknown) => unknown,
+) {
+  for (const name of names) {
+    const value: unknown = entry[name]
+    if (value != null && typeof value !== type) Reflect.set(entry, name, read(value))
   }
-  readMembers(texts, readText)
-  readMembers(words, (value) => (typeof value === 'string' ? value : null))
-  readMembers(numbers, readNumber)
-  readMembers(flags, (value) => (typeof value === 'boolean' ? value : null))
-  return entry as Entry
 }
 
 /** The entries of a list, each read for itself: one that can't be read keeps nobody from the others. */
@@ -39,15 +48,13 @@ export function readEntries<Entry>(received: unknown, read: (entry: unknown) => 
 
 /** Those of a list that are texts; undefined where there is no list. */
 export function readTexts(received: unknown): string[] | undefined {
-  return Array.isArray(received) ? received.flatMap((value) => readText(value) ?? []) : undefined
+  if (!Array.isArray(received)) return undefined
+  return received.flatMap((value) => (typeof value === 'string' ? value : (readText(value) ?? [])))
 }
 
-function readText(value: unknown) {
-  if (typeof value === 'number') return String(value)
-  return typeof value === 'string' ? value : null
-}
+const readText = (value: unknown) => (typeof value === 'number' ? String(value) : null)
 
 function readNumber(value: unknown) {
-  const number = typeof value === 'string' && value.trim() ? Number(value) : value
+  const number = typeof value === 'string' && value.trim() ? Number(value) : null
   return Number.isFinite(number) ? number : null
 }

@@ -55,8 +55,16 @@ const LINE: Members<ReportItem> = {
   flags: ['isPreferredForCoreTrend'],
 }
 
-const INDICATOR: Members<EmbeddedIndicator> = {
-  texts: ['key', 'displayNameZh', 'displayNameEn', 'abbreviation', 'canonicalUnit', 'projectKey'],
+const INDICATOR: Members<EmbeddedIndicator & { id?: unknown }> = {
+  texts: [
+    'id',
+    'key',
+    'displayNameZh',
+    'displayNameEn',
+    'abbreviation',
+    'canonicalUnit',
+    'projectKey',
+  ],
   words: ['displayCategory', 'valueType', 'trendRole'],
   flags: ['trendable'],
 }

@@ -37,16 +37,17 @@ export const migrateMedicalRecordMedicationPlans = shareRuns(async (session) => 
   ])
   if (mark?.value === 'true' || !session.userId) return
   if (!(await hasWholeRecordArrived(session.userId))) return
-  await changeRecord(session, async (tx) => {
+  const isDone = await changeRecord(session, async (tx) => {
     const records = await readMedicalRecords(tx)
-    if (records.length === 0) return
+    if (records.length === 0) return false
     for (const record of records) await extendPlan(tx, record)
     await tx.run('INSERT OR REPLACE INTO migration_meta (key, value) VALUES (?, ?)', [
       MIGRATION_MARK,
       'true',
     ])
+    return true
   })
-  requestCloudBackupSync(session.userId)
+  if (isDone) requestCloudBackupSync(session.userId)
 })
 
 async function extendPlan(
