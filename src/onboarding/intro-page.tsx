@@ -8,8 +8,8 @@ import {
 } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useOnboardingLayout } from '@/onboarding/use-onboarding-layout'
+import { GrowingForm } from '@/ui/growing-form'
 import { PrimaryButton } from '@/ui/primary-button'
-import { ScrollView } from '@/ui/scroll-view'
 import { ignoreSecondPress } from '@/ui/second-press'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
@@ -27,6 +27,8 @@ interface IntroPageProps {
   onPress: () => void
   /** Under the button. */
   note?: string
+  /** Told how far down the page the person sees. */
+  onLook?: (bottom: number) => void
   children: ReactNode
 }
 
@@ -41,6 +43,7 @@ export function IntroPage({
   disabled = false,
   onPress,
   note,
+  onLook,
   children,
 }: IntroPageProps) {
   const insets = useSafeAreaInsets()
@@ -62,15 +65,19 @@ export function IntroPage({
         >
           {head}
         </View>
-        <ScrollView
+        <GrowingForm
           // Another page begins at its top.
           key={position}
+          onLayout={({ nativeEvent }) => onLook?.(nativeEvent.layout.height)}
+          onScroll={({ nativeEvent: { contentOffset, layoutMeasurement } }) =>
+            onLook?.(contentOffset.y + layoutMeasurement.height)
+          }
           overScrollMode="never"
           style={styles.scroll}
           contentContainerStyle={[styles.column, styles.content, side]}
         >
           {children}
-        </ScrollView>
+        </GrowingForm>
         <View
           style={[
             styles.column,

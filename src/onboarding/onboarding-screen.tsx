@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { Pressable, StyleSheet } from 'react-native'
-import { FirstMedicationForm } from '@/onboarding/first-medication-form'
+import { isTakenWeekly } from '@/medications/names/weekly-medicines'
+import { DOSE_COUNTS, FirstMedicationForm, WEEKLY_NOTE } from '@/onboarding/first-medication-form'
 import { Greeting } from '@/onboarding/greeting'
 import {
   INTRO_MEDICATION_DEFAULTS,
@@ -31,6 +32,7 @@ export function OnboardingScreen({ onDone }: OnboardingScreenProps) {
 function Introduction({ onDone }: OnboardingScreenProps) {
   const [position, setPosition] = useState(0)
   const [medication, setMedication] = useState(INTRO_MEDICATION_DEFAULTS)
+  const doseQuestion = useSight()
   const createdId = useRef<string>(undefined)
   const { isBusy, run } = useOneAtATime()
   const slide = INTRO_SLIDES[position]
@@ -40,11 +42,30 @@ function Introduction({ onDone }: OnboardingScreenProps) {
     if (position > 0) return backButton.subscribe(() => setPosition(position - 1))
   }, [position])
 
-  function save() {
-    if (!medication.name.trim()) return void alerts.show('请选择或填写药物名称')
+  const change = (changes: Partial<IntroMedication>) =>
+    setMedication((now) => ({ ...now, ...changes }))
+
+  async function save() {
+    const { name } = medication
+    if (!name.trim()) return void alerts.show('请选择或填写药物名称')
+    let { doseCount } = medication
+    // Nobody agrees to what they haven't seen.
+    if (doseCount === null && !doseQuestion.wasSeen()) {
+      const answer = await alerts.show(
+        '一天吃几次？',
+        isTakenWeekly(name) ? WEEKLY_NOTE : '',
+        DOSE_COUNTS.map((count) => ({ text: `${count} 次` })),
+      )
+      if (answer === -1) return
+      doseCount = DOSE_COUNTS[answer]!
+      change({ doseCount })
+    }
     void run(async () => {
       try {
-        createdId.current = await saveIntroMedication(medication, createdId.current)
+        createdId.current = await saveIntroMedication(
+          { ...medication, doseCount },
+          createdId.current,
+        )
         await onDone()
       } catch {
         void alerts.show('保存失败', '请稍后重试。')
@@ -61,7 +82,8 @@ function Introduction({ onDone }: OnboardingScreenProps) {
       onChoose={setPosition}
       buttonLabel={t(slide ? 'onboarding.next' : 'onboarding.medicationSave')}
       isBusy={isBusy}
-      onPress={slide ? () => setPosition(position + 1) : save}
+      onPress={slide ? () => setPosition(position + 1) : () => void save()}
+      onLook={slide ? undefined : (bottom) => doseQuestion.note({ bottom })}
     >
       {slide ? (
         <IntroSlideView
@@ -73,13 +95,24 @@ function Introduction({ onDone }: OnboardingScreenProps) {
       ) : (
         <FirstMedicationForm
           medication={medication}
-          onChange={(changes: Partial<IntroMedication>) =>
-            setMedication((now) => ({ ...now, ...changes }))
-          }
+          onChange={change}
+          onPlaceDoses={(end) => doseQuestion.note({ end })}
         />
       )}
     </IntroPage>
   )
+}
+
+/** Whether a part of a page has been in sight: where it ends, and how far down the person sees. */
+function useSight() {
+  const sight = useRef({ end: Infinity, bottom: 0, wasSeen: false })
+  return {
+    wasSeen: () => sight.current.wasSeen,
+    note(change: { end?: number; bottom?: number }) {
+      Object.assign(sight.current, change)
+      if (sight.current.bottom >= sight.current.end) sight.current.wasSeen = true
+    },
+  }
 }
 
 /** Runs one thing at a time: a second press in the same moment, before anything is drawn anew, does nothing. */

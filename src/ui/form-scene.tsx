@@ -2,8 +2,8 @@ import type { ReactElement, ReactNode } from 'react'
 import { KeyboardAvoidingView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { getAdaptiveLayout, type LayoutPurpose } from '@/ui/adaptive-layout'
+import { GrowingForm } from '@/ui/growing-form'
 import { ScreenHeader } from '@/ui/screen-header'
-import { ScrollView } from '@/ui/scroll-view'
 import { C, L } from '@/ui/tokens'
 
 interface FormHead {
@@ -34,7 +34,7 @@ export function FormScene({ purpose = 'form', footer, children, ...top }: FormSc
   return (
     <KeyboardAvoidingView behavior="padding" style={styles.screen}>
       {top.bar && <View style={[styles.bar, column, { paddingTop: insets.top }]}>{top.bar}</View>}
-      <ScrollView
+      <GrowingForm
         overScrollMode="never"
         contentContainerStyle={[
           styles.column,
@@ -47,7 +47,7 @@ export function FormScene({ purpose = 'form', footer, children, ...top }: FormSc
       >
         {!top.bar && <ScreenHeader {...top} style={styles.header} />}
         {children}
-      </ScrollView>
+      </GrowingForm>
       {footer && (
         <View style={[styles.footer, column, { paddingBottom: insets.bottom + L.space.lg }]}>
           {footer}

@@ -289,24 +289,29 @@ const keyOf = (host: TestInstance): object => host.unstable_fiber!.stateNode
 const scrolledTo = new WeakMap<object, Partial<Point>>()
 export const scroll = (key: object, place: Partial<Point>) => scrolledTo.set(key, place)
 
-const told = new WeakMap<
-  object,
-  { news: string; width: number; height: number; scrolled?: Point }
->()
-export const sizeOf = (key: object) => told.get(key)
+interface KnownPlace extends Point {
+  width: number
+  height: number
+  scrolled?: Point
+}
+const told = new WeakMap<object, KnownPlace & { news: string }>()
+/** Where a component stands on the screen, and how far its content is scrolled. */
+export const placeOf = (key: object): KnownPlace | undefined => told.get(key)
 
 /** Calls that tell the components their new places; none once they know them all. */
-export function findNews(boxes: readonly Box[]): (() => void)[] {
+export function findNews(boxes: readonly Box[], parent = { x: 0, y: 0 }): (() => void)[] {
   return boxes.flatMap((box) => {
     const { props, left: x, top: y, width, height, scrolled } = box
-    const calls = findNews(box.children)
+    const place = { x: parent.x + x, y: parent.y + y }
+    const inside = scrolled ? { x: place.x - scrolled.x, y: place.y - scrolled.y } : place
+    const calls = findNews(box.children, inside)
     const layout = { x, y, width, height }
     const content = scrolled && box.children.at(-1)!
     const contentSize = content && { width: content.width, height: content.height }
     const news = JSON.stringify([layout, contentSize, scrolled])
     const before = told.get(keyOf(box.host))
+    told.set(keyOf(box.host), { news, ...place, width, height, scrolled })
     if (before?.news === news) return calls
-    told.set(keyOf(box.host), { news, width, height, scrolled })
     const nativeEvent = { layout, contentSize, layoutMeasurement: layout, contentOffset: scrolled }
     const event = { nativeEvent, persist() {} }
     const { x: leftAt, y: topAt } = before?.scrolled ?? { x: 0, y: 0 }

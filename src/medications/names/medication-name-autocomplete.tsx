@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import { Pressable, StyleSheet, View, type ViewStyle } from 'react-native'
 import { getMedicationNameSuggestions } from '@/medications/names/medication-names'
+import { FormNews } from '@/ui/growing-form'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
@@ -29,7 +30,7 @@ export function MedicationNameAutocomplete({
   )
   if (!visible || suggestions.length === 0) return null
   return (
-    <View
+    <FormNews
       onStartShouldSetResponderCapture={() => {
         onTouch()
         return false
@@ -50,7 +51,7 @@ export function MedicationNameAutocomplete({
           </Pressable>
         ))}
       </View>
-    </View>
+    </FormNews>
   )
 }
 
