@@ -19,6 +19,7 @@ export function DestinationRow({ name, hint, disabled = false, onPress }: Destin
     <Pressable
       role="button"
       aria-label={t('reportDetail.trendAssignment')}
+      aria-valuetext={[name, hint].filter(Boolean).join('，')}
       disabled={disabled}
       onPress={onPress}
       style={({ pressed }) => [styles.row, pressed && styles.pressed]}

@@ -240,7 +240,7 @@ const styles = StyleSheet.create({
   sheet: { maxHeight: '90%', paddingHorizontal: L.space.xl },
   title: { ...T.sectionTitle, color: C.ink },
   intro: { ...T.bodySm, marginTop: L.space.xs, lineHeight: 19, color: C.inkSoft },
-  columns: { flexDirection: 'row', gap: L.space.md },
+  columns: { flexDirection: 'row', flexWrap: 'wrap', gap: L.space.md },
   result: { ...T.numMd },
   unit: { ...T.mono, fontSize: 16 },
   notice: { ...T.caption, lineHeight: 18, color: C.amberText },

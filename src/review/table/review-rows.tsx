@@ -6,7 +6,12 @@ import type { ReportItem } from '@/results/report-item'
 import { TrendAssignmentControl } from '@/review/destinations/trend-assignment-control'
 import { notNull } from '@/review/table/printed-texts'
 import { ResultSummary } from '@/review/table/result-summary'
-import { isFlagged, reportItemDisplayValue } from '@/review/table/result-value'
+import {
+  describeBesideValue,
+  isFlagged,
+  readSource,
+  reportItemDisplayValue,
+} from '@/review/table/result-value'
 import { SourceComponentMeta } from '@/review/table/source-component-meta'
 import { t } from '@/ui/locale'
 import { RiseInView, staggerDelay } from '@/ui/rise-in-view'
@@ -48,6 +53,11 @@ export const ItemRow = memo(function ItemRow({
     <Row
       {...place}
       label={describeItem(item, trendName)}
+      more={[
+        ...tellMore(item),
+        trend?.willCreate && t('reportDetail.newTrendBadge'),
+        trendChanged && t('reportDetail.trendChanged'),
+      ]}
       disabled={disabled}
       onPress={() => onEdit(item)}
     >
@@ -93,6 +103,7 @@ export const SnapshotItemDisplayRow = memo(function SnapshotItemDisplayRow({
     <Row
       {...place}
       label={describeItem(item, savedTrendName(trend))}
+      more={[...tellMore(item), trendChanged && t('reportDetail.trendChanged')]}
       onPress={onEdit && (() => onEdit(item))}
     >
       <ItemSummary item={item} />
@@ -125,6 +136,10 @@ export const LocalObservationReviewRow = memo(function LocalObservationReviewRow
     <Row
       {...place}
       label={describeResult(name, value, unit, savedTrendName(trend))}
+      more={[
+        ...describeBesideValue(observation.rawFlag, observation.rawReferenceRange, unit),
+        trendChanged && t('reportDetail.trendChanged'),
+      ]}
       onPress={() => onEdit(observation)}
     >
       <ResultSummary
@@ -174,23 +189,35 @@ function savedTrendName({ trendStatus, trendDisplayName }: SavedTrend) {
 const describeItem = (item: ReportItem, trend: string) =>
   describeResult(item.rawName, reportItemDisplayValue(item), notNull(item.unitRaw), trend)
 
+function tellMore(item: ReportItem) {
+  const source = readSource(item)
+  return [
+    ...describeBesideValue(item.flagRaw, item.referenceRangeRaw, notNull(item.unitRaw)),
+    source?.text,
+    source?.detail,
+  ]
+}
+
 const describeResult = (name: string, value: string, unit: string | null, trend: string) =>
   t('reportDetail.reviewItemA11y', { name, value, unit: unit ?? '', trend })
 
 interface RowProps extends RowPlace {
   label: string
+  /** What the row shows beyond its label. */
+  more: readonly (string | false | null | undefined)[]
   disabled?: boolean
   /** Without it there is nothing to press. */
   onPress?: () => void
   children: ReactNode
 }
 
-function Row({ index, last, label, disabled, onPress, children }: RowProps) {
+function Row({ index, last, label, more, disabled, onPress, children }: RowProps) {
   return (
     <RiseInView delay={staggerDelay(index)} style={[styles.row, last && styles.last]}>
       <Pressable
         role={onPress && 'button'}
         aria-label={label}
+        aria-valuetext={more.filter(Boolean).join('，') || undefined}
         disabled={disabled || !onPress}
         onPress={onPress}
         style={[StyleSheet.absoluteFill, styles.button]}

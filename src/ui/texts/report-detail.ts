@@ -21,6 +21,7 @@ export const reportDetail = {
   unitOptional: ['可不填', 'Optional'],
   referenceRange: ['参考范围', 'Reference range'],
   referenceRangeExample: ['如 0–10', 'e.g. 0–10'],
+  flagged: ['有异常标记', 'Marked as abnormal'],
   sameSourceResult: ['来自同一原始结果', 'From the same printed result'],
   keepAsOriginal: ['按原文保留', 'Keep as printed'],
   keepAsOriginalConfirmTitle: ['按原文保留这组结果？', 'Keep this group as printed text?'],
