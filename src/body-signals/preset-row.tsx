@@ -40,6 +40,7 @@ export function PresetRow({
   const tag = TAGS[signal.kind]
   const hasSettings = isActive && (signal.fields !== undefined || signal.allowsNote === true)
   const settings = useMeasuredWidth(72)
+  const more = [tag && t<TextKey>(tag), ...(isActive ? describeMeaning(signal) : [])]
   return (
     <View>
       <View>
@@ -47,6 +48,7 @@ export function PresetRow({
           role="checkbox"
           aria-checked={isActive}
           aria-label={signal.name}
+          aria-valuetext={more.filter(Boolean).join('，') || undefined}
           onPress={onToggle}
           style={({ pressed }) => [styles.choice, pressed && styles.pressed]}
         >
@@ -80,23 +82,30 @@ export function PresetRow({
   )
 }
 
-function SignalMeaning({ signal: { id, options, fields = [] } }: { signal: PresetBodySignal }) {
-  if (options)
+/** What its levels are called, or what is measured. */
+function describeMeaning({ id, options, fields = [] }: PresetBodySignal) {
+  if (options) return options.map(({ label }) => label)
+  return id === 'weight' ? [] : fields.map(({ label, unit }) => (unit ? `${label} ${unit}` : label))
+}
+
+function SignalMeaning({ signal }: { signal: PresetBodySignal }) {
+  const meaning = describeMeaning(signal)
+  if (signal.options)
     return (
       <LevelLegend
-        levels={options.map(({ label }, position) => ({
+        levels={meaning.map((label, position) => ({
           label,
           color: SIGNAL_HEAT[Math.min(4, position + 1)]!,
         }))}
       />
     )
-  if (id === 'weight') return null
+  if (meaning.length === 0) return null
   return (
     <View style={styles.fields}>
-      {fields.map(({ key, label, unit }, position) => (
-        <Text key={key} style={styles.meaning}>
-          {unit ? `${label} ${unit}` : label}
-          {position < fields.length - 1 && ' ·'}
+      {meaning.map((label, position) => (
+        <Text key={position} style={styles.meaning}>
+          {label}
+          {position < meaning.length - 1 && ' ·'}
         </Text>
       ))}
     </View>

@@ -266,6 +266,7 @@ function OwnSignalRow({ signal, onToggle, onEdit }: OwnSignalRowProps) {
       <Pressable
         role="button"
         aria-label={t('bodySignals.editSignalA11y', { name })}
+        aria-valuetext={isActive ? options.map(({ label }) => label).join('，') : undefined}
         onPress={onEdit}
         style={({ pressed }) => [styles.edit, pressed && styles.pressed]}
       >

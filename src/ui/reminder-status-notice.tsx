@@ -43,6 +43,7 @@ function SystemDisabledNotice() {
     <Pressable
       role="button"
       aria-label={t('permissions.reminderSystemDisabledA11y')}
+      aria-valuetext={t('permissions.reminderSystemDisabledBody')}
       // A phone that can't open them leaves the person where they are, with the notice still there.
       onPress={() => void links.openAppSettings().catch(() => {})}
       style={({ pressed }) => [styles.notice, styles.disabled, pressed && styles.pressed]}

@@ -38,18 +38,20 @@ export const BodySignalCard = memo(function BodySignalCard({
   const { id, title } = signal
   const isOpen = details !== undefined
   const days = trailingBodySignalDates(today, 14)
+  const lastLog = lastLogText(signal.lastLog, today)
   return (
     <View style={isOpen ? styles.openCard : styles.card}>
       <Pressable
         role="button"
         aria-expanded={isOpen}
         aria-label={t(isOpen ? 'timeline.closeSignal' : 'timeline.openSignal', { title })}
+        aria-valuetext={lastLog}
         onPress={() => onToggle(id)}
         style={({ pressed }) => [styles.head, pressed && styles.pressed]}
       >
         <Text style={styles.title}>{title}</Text>
         <Text numberOfLines={2} style={styles.lastLog}>
-          {lastLogText(signal.lastLog, today)}
+          {lastLog}
         </Text>
         <View style={[styles.badge, isOpen && styles.openBadge]}>
           <Text style={styles.badgeSign}>{isOpen ? '×' : '›'}</Text>

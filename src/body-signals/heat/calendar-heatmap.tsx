@@ -67,7 +67,12 @@ export function CalendarHeatmap({
               const backgroundColor = heatColorForDate(signal, date, level)
               return (
                 <View key={weekday} style={[styles.day, { backgroundColor }]}>
-                  <Text style={[styles.number, level >= 2 && styles.numberOnStrong]}>{day}</Text>
+                  <Text
+                    aria-label={date > today ? undefined : speakDay(signal, date)}
+                    style={[styles.number, level >= 2 && styles.numberOnStrong]}
+                  >
+                    {day}
+                  </Text>
                 </View>
               )
             })}
@@ -77,6 +82,12 @@ export function CalendarHeatmap({
       <HeatLegend items={signal.legendItems} />
     </View>
   )
+}
+
+/** What the colour of its cell says. */
+function speakDay({ labelsByDate }: HeatmapSignal, date: string) {
+  const day = formatDate(date, { month: 'long', day: 'numeric' })
+  return `${day}，${labelsByDate.get(date) ?? t('timeline.signalUnrecorded')}`
 }
 
 /** Its digits stand in the face of the numbers. */

@@ -29,6 +29,8 @@ export interface HeatmapSignal {
   id: string
   title: string
   levelsByDate: Map<string, number>
+  /** What the levels were called on their days. */
+  labelsByDate: Map<string, string>
   /** Where days have colours of their own, as moods do. */
   colorsByDate?: Map<string, string>
   lastLog: { date: string; label: string } | null
@@ -180,11 +182,19 @@ function buildPresetScales(
 }
 
 function createSignal(id: string, title: string, legendItems: HeatLegendItem[]): HeatmapSignal {
-  return { id, title, levelsByDate: new Map(), lastLog: null, legendItems }
+  return {
+    id,
+    title,
+    levelsByDate: new Map(),
+    labelsByDate: new Map(),
+    lastLog: null,
+    legendItems,
+  }
 }
 
 function recordDay(signal: HeatmapSignal, date: string, { level, label, color }: HeatLegendItem) {
   signal.levelsByDate.set(date, level)
+  signal.labelsByDate.set(date, label)
   if (color) (signal.colorsByDate ??= new Map()).set(date, color)
   if (!signal.lastLog || date > signal.lastLog.date) signal.lastLog = { date, label }
 }

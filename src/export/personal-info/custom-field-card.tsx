@@ -29,6 +29,7 @@ export function CustomFieldCard({
       <Pressable
         role="button"
         aria-label={`编辑补充信息 ${name}`}
+        aria-valuetext={value || undefined}
         onPress={onOpen}
         style={({ pressed }) => [styles.card, styles.closed, pressed && styles.pressed]}
       >

@@ -47,11 +47,14 @@ export function MedCard({
   ...handle
 }: MedCardProps) {
   const { swipe, hasSwiped } = useSwipe(onSwipeOpen, onSwipeClose)
+  const plan = describePlan(med)
+  const times = med.isOver ? [`结束日期 ${med.endDate}`] : listUsedTimes(med)
   return (
     <View {...swipe} style={styles.card}>
       <Pressable
         role="button"
         aria-label={med.name}
+        aria-valuetext={[med.strength, ...plan, ...times].filter(Boolean).join('，')}
         accessibilityHint={t('medications.cardAccessibilityHint')}
         // In the browser a mouse that swiped has clicked as well.
         onPress={() => !hasSwiped() && onPress()}
@@ -66,16 +69,14 @@ export function MedCard({
             {med.strength && <Text style={styles.strength}> {keepWordsWhole(med.strength)}</Text>}
           </Text>
           <View style={styles.plan}>
-            {describePlan(med).map((part, place, parts) => (
+            {plan.map((part, place) => (
               <Text key={place} style={styles.planText}>
                 {part}
-                {place < parts.length - 1 && ' ·'}
+                {place < plan.length - 1 && ' ·'}
               </Text>
             ))}
           </View>
-          <Text style={styles.times}>
-            {med.isOver ? `结束日期 ${med.endDate}` : listUsedTimes(med).join(' · ')}
-          </Text>
+          <Text style={styles.times}>{times.join(' · ')}</Text>
         </View>
         <View style={styles.handlePlace} />
         <RowArrow />

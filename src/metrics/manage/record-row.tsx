@@ -25,6 +25,14 @@ export const RecordRow = memo(({ record, isSelected, onToggle }: RecordRowProps)
       role="checkbox"
       aria-checked={isSelected}
       aria-label={t('userMetrics.selectRecord', { name })}
+      aria-valuetext={[
+        day,
+        value,
+        source ?? sourceLabel(record),
+        record.assignmentNeedsReview && t('userMetrics.assignmentNeedsReview'),
+      ]
+        .filter(Boolean)
+        .join('，')}
       onPress={() => onToggle(record.selectionKey)}
       style={({ pressed }) => [
         styles.record,

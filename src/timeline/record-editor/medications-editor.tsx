@@ -75,6 +75,7 @@ function MedicationDraftCard({
       <Pressable
         role="button"
         aria-label={`${title}，${isOpen ? '收起' : '展开'}`}
+        aria-valuetext={summary.join('，') || undefined}
         aria-expanded={isOpen}
         onPress={onToggle}
         style={({ pressed }) => [styles.head, pressed && styles.pressed]}

@@ -52,6 +52,7 @@ export function TimelineRecordPickerSheet({ visible, onClose }: TimelineRecordPi
             key={type}
             role="button"
             aria-label={manualRecordLabel(type)}
+            aria-valuetext={SUBTITLES[type]}
             onPress={() => {
               onClose()
               router.navigate({ pathname: '/timeline-record/[id]', params: { id: 'new', type } })
