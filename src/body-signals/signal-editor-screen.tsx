@@ -1,6 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
 import { type ReactNode, useEffect, useState } from 'react'
-import { Pressable, StyleSheet, TextInput, View } from 'react-native'
+import { Pressable, StyleSheet, TextInput, useWindowDimensions, View } from 'react-native'
 import { bodySignalsApi } from '@/body-signals/body-signals-api'
 import type { CustomBodySignal } from '@/body-signals/custom-signal-store'
 import {
@@ -209,6 +209,7 @@ interface LevelRowProps {
 }
 
 function LevelRow({ position, count, label, onChange, onRemove }: LevelRowProps) {
+  const { fontScale } = useWindowDimensions()
   const rank = t('bodySignals.levelRank', { count: `0${position + 1}` })
   const isStrong = signalHeatLevel(position, count) >= 3
   return (
@@ -218,7 +219,7 @@ function LevelRow({ position, count, label, onChange, onRemove }: LevelRowProps)
           {position + 1}
         </Text>
       </View>
-      <View style={styles.levelWords}>
+      <View style={[styles.levelWords, { flexBasis: LEVEL_WIDTH * fontScale }]}>
         <Text style={styles.rank}>{rank}</Text>
         <TextInput
           value={label}
@@ -239,6 +240,9 @@ function LevelRow({ position, count, label, onChange, onRemove }: LevelRowProps)
     </View>
   )
 }
+
+/** Of four characters, at least. */
+const LEVEL_WIDTH = 80
 
 function Section({ title, hint, children }: { title: string; hint: string; children: ReactNode }) {
   return (
@@ -272,8 +276,10 @@ const styles = StyleSheet.create({
   nameInput: { ...T.rowTitle, flex: 1, minWidth: 0, minHeight: 54, color: C.ink, outlineWidth: 0 },
   level: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignContent: 'center',
     alignItems: 'center',
-    gap: 12,
+    columnGap: 12,
     minHeight: 64,
     borderBottomWidth: StyleSheet.hairlineWidth,
     borderColor: C.line,
@@ -287,7 +293,7 @@ const styles = StyleSheet.create({
   },
   rankNumber: { ...T.mono, color: 'rgba(34,49,43,0.6)' },
   rankNumberOnStrong: { color: 'rgba(255,255,255,0.95)' },
-  levelWords: { flex: 1 },
+  levelWords: { flexGrow: 1 },
   rank: { ...T.micro, color: C.inkMute },
   levelInput: {
     ...T.rowTitle,

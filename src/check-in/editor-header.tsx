@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { fitFontSize } from '@/ui/fitting-text'
+import { useLargeType } from '@/ui/large-type'
 import { useMeasuredWidth } from '@/ui/measured-width'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
@@ -27,8 +28,20 @@ export function EditorHeader({
   const { width, onLayout } = useMeasuredWidth()
   // A phone shrinks what has no room, a browser would cut it off. Some browsers know only signs of whole widths.
   const fontSize = Math.floor(fitFontSize(title, width, T.cardTitle.fontSize))
+  const isLarge = useLargeType()
+  const heading = (
+    <Text
+      role="heading"
+      numberOfLines={1}
+      adjustsFontSizeToFit
+      onLayout={onLayout}
+      style={[styles.title, isLarge && styles.below, { fontSize }]}
+    >
+      {title}
+    </Text>
+  )
   return (
-    <View style={styles.header}>
+    <View style={[styles.header, isLarge && styles.wrapped]}>
       <Pressable
         role="button"
         disabled={cancelDisabled}
@@ -41,15 +54,7 @@ export function EditorHeader({
       >
         <Text style={styles.cancelLabel}>{cancelLabel}</Text>
       </Pressable>
-      <Text
-        role="heading"
-        numberOfLines={1}
-        adjustsFontSizeToFit
-        onLayout={onLayout}
-        style={[styles.title, { fontSize }]}
-      >
-        {title}
-      </Text>
+      {!isLarge && heading}
       <Pressable
         role="button"
         disabled={saveDisabled}
@@ -63,6 +68,7 @@ export function EditorHeader({
       >
         <Text style={styles.saveLabel}>{saveLabel}</Text>
       </Pressable>
+      {isLarge && heading}
     </View>
   )
 }
@@ -75,6 +81,7 @@ const styles = StyleSheet.create({
     minHeight: L.touchMin + 2 * L.space.sm,
     paddingVertical: L.space.sm,
   },
+  wrapped: { flexWrap: 'wrap', justifyContent: 'space-between' },
   action: {
     alignItems: 'center',
     justifyContent: 'center',
@@ -92,4 +99,5 @@ const styles = StyleSheet.create({
   saveLabel: { ...T.body, fontWeight: '700', color: C.paper },
   disabled: { opacity: 0.45 },
   title: { ...T.cardTitle, flex: 1, minWidth: 0, textAlign: 'center', color: C.ink },
+  below: { flexBasis: '100%' },
 })

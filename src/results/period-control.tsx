@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { PERIOD_OPTIONS, type PeriodKey } from '@/results/periods'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
+import { estimateTextWidth } from '@/ui/fitting-text'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
@@ -12,29 +13,31 @@ interface PeriodControlProps {
 
 /** Narrows a screen to the last months or years. */
 export function PeriodControl({ selected, onSelect }: PeriodControlProps) {
-  const { contentWidth } = getAdaptiveLayout({ width: useWindowDimensions().width })
+  const { width, fontScale } = useWindowDimensions()
+  const { contentWidth } = getAdaptiveLayout({ width })
+  const trackWidth = contentWidth - 40
+  const hasRoom = trackWidth / PERIOD_OPTIONS.length > LONGEST_LABEL * fontScale
   return (
-    <View role="radiogroup" style={[styles.track, { width: contentWidth - 40 }]}>
+    <View role="radiogroup" style={[styles.track, { width: trackWidth }]}>
       {PERIOD_OPTIONS.map(({ key, label }) => (
         <Pressable
           key={key}
           role="radio"
           aria-checked={key === selected}
           onPress={() => onSelect(key)}
-          style={[styles.segment, key === selected && styles.raised]}
+          style={[styles.segment, hasRoom && styles.equal, key === selected && styles.raised]}
         >
           <TouchSlop />
-          <Text
-            numberOfLines={1}
-            style={[styles.label, key === selected ? styles.selectedLabel : null]}
-          >
-            {label}
-          </Text>
+          <Text style={[styles.label, key === selected && styles.selectedLabel]}>{label}</Text>
         </Pressable>
       ))}
     </View>
   )
 }
+
+const LONGEST_LABEL = Math.max(
+  ...PERIOD_OPTIONS.map(({ label }) => estimateTextWidth(label) * T.bodySm.fontSize),
+)
 
 const styles = StyleSheet.create({
   track: {
@@ -45,13 +48,15 @@ const styles = StyleSheet.create({
     borderRadius: L.radius.pill,
     backgroundColor: C.paperWarm,
   },
+  // Where the longest name would be cut off, each takes the room that it needs.
   segment: {
-    flex: 1,
+    flexGrow: 1,
     alignItems: 'center',
     justifyContent: 'center',
     minHeight: L.touchMin - 6,
     borderRadius: L.radius.pill,
   },
+  equal: { flexBasis: 0 },
   raised: { backgroundColor: C.paper, boxShadow: `0 1px 3px ${C.overlaySoft}` },
   label: { ...T.bodySm, color: C.inkSoft },
   selectedLabel: { ...T.bodyMed, fontSize: T.bodySm.fontSize, color: C.ink },

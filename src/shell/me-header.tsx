@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { daysUntilVisit } from '@/medications/reminders/visit-reminder-settings'
 import type { MeTabOverview } from '@/shell/me-overview'
+import { useLargeType } from '@/ui/large-type'
 import { LeafSprig } from '@/ui/leaf-sprig'
 import { t } from '@/ui/locale'
 import { Text } from '@/ui/text'
@@ -30,7 +31,7 @@ export function MeHeader({ recordedDays, visitSettings }: MeTabOverview) {
 
 function Figure({ label, children }: { label: string; children: ReactNode }) {
   return (
-    <View style={styles.figure}>
+    <View style={[styles.figure, useLargeType() && styles.wholeLine]}>
       <Text style={styles.label}>{label}</Text>
       <View style={styles.value}>{children}</View>
     </View>
@@ -51,6 +52,7 @@ function Days({ count, color }: { count: number; color: string }) {
 const styles = StyleSheet.create({
   card: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     gap: L.space.md,
     overflow: 'hidden',
     marginTop: L.space.lg,
@@ -61,6 +63,7 @@ const styles = StyleSheet.create({
   },
   sprig: { position: 'absolute', top: -14, right: -14, pointerEvents: 'none' },
   figure: { flex: 1, gap: L.space.xs },
+  wholeLine: { flexBasis: '100%' },
   label: { ...T.caption, color: C.inkSoft },
   // As tall as the number, so that both columns keep their height.
   value: { flexGrow: 1, justifyContent: 'center', minHeight: 40 },

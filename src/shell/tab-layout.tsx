@@ -1,7 +1,7 @@
 import { Tabs, usePathname, useRouter } from 'expo-router'
 import type { BottomTabBarButtonProps } from 'expo-router/js-tabs'
 import { useEffect } from 'react'
-import { View } from 'react-native'
+import { type ColorValue, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { hasRepairCard, useLabHistoryRepair } from '@/reports/repair-state'
 import { frameScreen } from '@/shell/screen-frame'
@@ -11,6 +11,7 @@ import { triggerTabNavigationHaptic } from '@/ui/screen-haptics'
 import { getTabBarMetrics } from '@/ui/tab-bar'
 import { TabIconMotion } from '@/ui/tab-icon-motion'
 import { TabSceneTop } from '@/ui/tab-scene'
+import { Text } from '@/ui/text'
 import { C } from '@/ui/tokens'
 
 const tabs = [
@@ -56,13 +57,7 @@ export function TabLayout() {
             borderBottomWidth: 0,
           },
           tabBarItemStyle: { paddingTop: 3 },
-          tabBarLabelStyle: {
-            fontSize: 10.5,
-            lineHeight: 13,
-            fontWeight: '500',
-            margin: 0,
-            flexShrink: 0,
-          },
+          tabBarLabel: TabLabel,
           tabBarIconStyle: { height: 23, marginTop: 1 },
         }}
       >
@@ -100,6 +95,13 @@ export function TabLayout() {
   )
 }
 
+/** Grows as far as the bar has room for it. */
+const TabLabel = ({ color, children }: { color: ColorValue; children: string }) => (
+  <Text maxFontSizeMultiplier={1.6} style={[styles.label, { color }]}>
+    {children}
+  </Text>
+)
+
 const restingTab = {
   tabBarActiveTintColor: C.disabledText,
   tabBarInactiveTintColor: C.disabledText,
@@ -110,3 +112,7 @@ const restingTab = {
     </View>
   ),
 }
+
+const styles = StyleSheet.create({
+  label: { flexShrink: 0, fontSize: 10.5, lineHeight: 13, fontWeight: '500' },
+})

@@ -7,6 +7,7 @@ import {
   View,
 } from 'react-native'
 import { fieldStyle } from '@/ui/field-style'
+import { useLargeType } from '@/ui/large-type'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
@@ -15,7 +16,7 @@ interface SheetFieldProps extends Omit<TextInputProps, 'aria-label'> {
   isRequired?: boolean
   /** Stands at the end of the field. */
   unit?: string
-  /** Its part of the row, where fields stand side by side. */
+  /** Its part of the row, where fields stand side by side. The row has to wrap: in large type each takes all of it. */
   share?: number
   ref?: Ref<TextInputInstance>
 }
@@ -30,8 +31,10 @@ export function SheetField({
   ref,
   ...input
 }: SheetFieldProps) {
+  const isLarge = useLargeType()
+  const place = isLarge ? styles.wholeRow : { flex: share }
   return (
-    <View style={[styles.field, share !== undefined && { flex: share }]}>
+    <View style={[styles.field, share !== undefined && place]}>
       <Text style={styles.label}>
         {label}
         {isRequired && <Text style={styles.required}> *</Text>}
@@ -61,6 +64,7 @@ export function SheetField({
 
 const styles = StyleSheet.create({
   field: { gap: L.space.xs },
+  wholeRow: { flexBasis: '100%' },
   label: { ...T.caption, color: C.inkSoft },
   required: { color: C.coral },
   input: { ...fieldStyle, paddingVertical: L.space.sm },

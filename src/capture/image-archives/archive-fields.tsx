@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, TextInput, View } from 'react-native'
 import { dateDialog } from '@/platform/date-dialog'
 import { listRecentArchiveHospitals } from '@/reports/papers/image-archive-store'
 import { todayISO } from '@/store/ids-and-times'
+import { useLargeType } from '@/ui/large-type'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
@@ -46,9 +47,7 @@ export function LocalImageArchiveFields({ value, onChange }: LocalImageArchiveFi
           style={({ pressed }) => [styles.row, pressed && styles.pressed]}
         >
           <FieldLabel label="日期" isRequired />
-          <Text numberOfLines={1} adjustsFontSizeToFit style={styles.date}>
-            {describeDate(value.archiveDate)}
-          </Text>
+          <Text style={styles.date}>{describeDate(value.archiveDate)}</Text>
           <Text style={styles.change}>修改</Text>
         </Pressable>
         <ArchiveField
@@ -109,7 +108,7 @@ function describeDate(date: string) {
 
 function FieldLabel({ label, isRequired }: { label: string; isRequired?: boolean }) {
   return (
-    <Text style={styles.label}>
+    <Text style={[styles.label, useLargeType() && styles.ownLine]}>
       {label}
       {isRequired && <Text style={styles.required}> *</Text>}
     </Text>
@@ -142,6 +141,7 @@ function ArchiveField({ label, isRequired, ...input }: ArchiveFieldProps) {
 const styles = StyleSheet.create({
   heading: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'baseline',
     justifyContent: 'space-between',
     marginBottom: L.space.sm,
@@ -157,8 +157,10 @@ const styles = StyleSheet.create({
   },
   row: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignContent: 'center',
     alignItems: 'center',
-    gap: L.space.md,
+    columnGap: L.space.md,
     minHeight: 54,
     paddingHorizontal: L.space.lg,
     outlineOffset: -3,
@@ -166,8 +168,9 @@ const styles = StyleSheet.create({
   lined: { borderTopWidth: 1, borderTopColor: C.lineSoft },
   pressed: { backgroundColor: C.sageSoft },
   label: { ...T.body, width: 56, color: C.inkSoft },
+  ownLine: { width: '100%', marginTop: L.space.sm },
   required: { color: C.coralText },
-  date: { ...T.rowTitle, flex: 1, color: C.ink },
+  date: { ...T.rowTitle, flex: 1, paddingVertical: L.space.sm, color: C.ink },
   change: { ...T.bodySm, color: C.sageDeep },
   input: {
     ...T.rowTitle,

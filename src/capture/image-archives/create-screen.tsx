@@ -97,7 +97,7 @@ const styles = StyleSheet.create({
   },
   thumb: { width: 72, height: 72, borderRadius: L.radius.control },
   words: { flex: 1, gap: L.space.xs },
-  heading: { flexDirection: 'row', alignItems: 'center', gap: L.space.sm },
+  heading: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: L.space.sm },
   title: { ...T.rowTitle, color: C.ink },
   note: { ...T.bodySm, lineHeight: 19, color: C.inkSoft },
   error: { ...T.bodySm, color: C.coralText },

@@ -47,6 +47,7 @@ function Doses({ medication }: { medication: CheckInMedication }) {
         .map((slot) => (
           <MedicationDoseBlock
             key={slot}
+            name={medication.name}
             time={nameDose(medication, slot)}
             dose={doseAmounts[slot]!}
             unit={unit}

@@ -164,8 +164,8 @@ const TILE_SIZE = 96
 const styles = StyleSheet.create({
   block: { gap: 12 },
   pressed: { opacity: 0.72 },
-  header: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  title: { flex: 1 },
+  header: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8 },
+  title: { flexGrow: 1, flexShrink: 0 },
   first: {
     flexDirection: 'row',
     alignItems: 'center',

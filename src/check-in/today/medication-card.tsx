@@ -137,6 +137,7 @@ function Dose({ medication, dose, number, onNote }: DoseProps) {
   const asksForNote = medication.shape === 'syringe' && medication.recordNoteEnabled
   return (
     <MedicationDoseBlock
+      name={medication.name}
       time={dose.time}
       dose={dose.amount}
       color={colorKeyToValue(medication.colorKey)}

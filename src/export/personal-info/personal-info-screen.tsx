@@ -255,6 +255,7 @@ function Section({ children, ...title }: SectionProps & { children: ReactNode })
 const styles = StyleSheet.create({
   sectionHead: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'flex-end',
     justifyContent: 'space-between',
     marginTop: L.space.lg,
@@ -270,7 +271,7 @@ const styles = StyleSheet.create({
     borderRadius: L.radius.card,
     backgroundColor: C.paper,
   },
-  row: { flexDirection: 'row', gap: L.space.md },
+  row: { flexDirection: 'row', flexWrap: 'wrap', gap: L.space.md },
   label: { ...T.caption, marginBottom: L.space.xs, color: C.inkSoft },
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: L.space.sm },
   add: { justifyContent: 'center', minHeight: L.touchMin, paddingLeft: L.space.md },

@@ -2,6 +2,7 @@ import { Children, Fragment, type ReactNode } from 'react'
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { AppSwitch } from '@/ui/app-switch'
 import { H } from '@/ui/haptics'
+import { useLargeType } from '@/ui/large-type'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
@@ -55,8 +56,9 @@ interface FieldRowProps {
 /** A field to type in, beside its name. */
 export function FieldRow({ label, labelLength = label.length, children }: FieldRowProps) {
   const { fontScale } = useWindowDimensions()
+  const isLarge = useLargeType()
   return (
-    <View style={styles.row}>
+    <View style={[styles.row, isLarge && styles.stacked]}>
       <Text
         style={[styles.fieldLabel, { minWidth: labelLength * T.rowTitle.fontSize * fontScale }]}
       >
@@ -148,6 +150,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: L.space.lg,
     paddingVertical: L.space.xs,
   },
+  stacked: { flexDirection: 'column', alignItems: 'stretch', gap: 0 },
   words: { flex: 1, gap: 2, paddingVertical: L.space.xs },
   title: { ...T.rowTitle, color: C.ink },
   note: { ...T.caption, lineHeight: 17, color: C.inkSoft },

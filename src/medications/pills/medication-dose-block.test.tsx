@@ -3,7 +3,7 @@ import { fireEvent, render, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { MedicationDoseBlock } from '@/medications/pills/medication-dose-block'
 
-const dose = { time: '08:00', dose: 1.5, color: '#8DB39A', shape: 'round' } as const
+const dose = { name: '羟氯喹', time: '08:00', dose: 1.5, color: '#8DB39A', shape: 'round' } as const
 
 test('a dose says what it is, and is ticked off only where that is asked for', () => {
   const toggle = vi.fn()

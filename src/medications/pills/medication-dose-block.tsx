@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { fmtDose } from '@/medications/dose-text'
 import type { MedicationShape } from '@/medications/medication'
 import { darkText, tint } from '@/medications/medication-colours'
@@ -9,6 +9,8 @@ import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
 interface MedicationDoseBlockProps {
+  /** The medicine, whose name stands above its tiles. */
+  name: string
   time: string
   dose: number
   color: string
@@ -21,6 +23,7 @@ interface MedicationDoseBlockProps {
 
 /** One planned dose, to be ticked off when it is taken. */
 export function MedicationDoseBlock({
+  name,
   time,
   dose,
   color,
@@ -30,6 +33,7 @@ export function MedicationDoseBlock({
   onToggle,
 }: MedicationDoseBlockProps) {
   const amount = fmtDose(dose)
+  const { fontScale } = useWindowDimensions()
   function toggle() {
     triggerTodayToggleHaptic(!taken)
     onToggle?.()
@@ -39,6 +43,7 @@ export function MedicationDoseBlock({
       role="checkbox"
       aria-checked={taken}
       aria-label={`${time}，${amount} ${unit}，${taken ? '已记录' : '未记录'}`}
+      aria-valuetext={name}
       disabled={!onToggle}
       onPress={toggle}
       style={({ pressed }) => [
@@ -52,16 +57,12 @@ export function MedicationDoseBlock({
           <PillVisual color={color} shape={shape} size={S.pillSize} isTaken={taken} />
         </PillPopView>
       </View>
-      <View style={styles.copy}>
-        <Text
-          numberOfLines={1}
-          maxFontSizeMultiplier={1.3}
-          style={[styles.time, taken && { color: darkText(color) }]}
-        >
+      <View style={[styles.copy, { flexBasis: TIME_WIDTH * fontScale }]}>
+        <Text numberOfLines={1} style={[styles.time, taken && { color: darkText(color) }]}>
           {time}
           {taken && !onToggle && ' ✓'}
         </Text>
-        <Text numberOfLines={1} maxFontSizeMultiplier={1.3} style={styles.amount}>
+        <Text numberOfLines={1} style={styles.amount}>
           {amount} <Text style={styles.unit}>{unit}</Text>
         </Text>
       </View>
@@ -70,11 +71,14 @@ export function MedicationDoseBlock({
 }
 
 const S = L.medicationDoseBlock
+/** Where there is less room beside the pill, the words stand below it. */
+const TIME_WIDTH = 44
 const feedback = L.todayCheckInFeedback
 
 const styles = StyleSheet.create({
   block: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
     overflow: 'hidden',
     minHeight: L.touchMin,
@@ -98,7 +102,7 @@ const styles = StyleSheet.create({
   },
   // On a narrow phone the amount stands below the time.
   copy: {
-    flex: 1,
+    flexGrow: 1,
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'baseline',

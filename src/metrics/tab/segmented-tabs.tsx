@@ -40,7 +40,10 @@ export function SegmentedTabs({ labels, active, onSelect }: SegmentedTabsProps) 
             style={styles.segment}
           >
             <TouchSlop by={L.space.sm} />
-            <Text style={isActive ? styles.activeLabel : styles.label}>{label}</Text>
+            {/* As large as all of them have room side by side. */}
+            <Text maxFontSizeMultiplier={1.6} style={isActive ? styles.activeLabel : styles.label}>
+              {label}
+            </Text>
           </Pressable>
         )
       })}

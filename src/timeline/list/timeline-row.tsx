@@ -131,9 +131,10 @@ const styles = StyleSheet.create({
   action: { alignItems: 'flex-end' },
   prompt: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
     justifyContent: 'space-between',
-    gap: L.space.sm,
+    columnGap: L.space.sm,
     minHeight: L.touchMin,
     paddingVertical: L.space.sm,
     paddingHorizontal: 14,

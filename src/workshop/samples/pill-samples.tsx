@@ -31,6 +31,7 @@ export function PillSamples() {
       {shapes.map((shape, index) => (
         <MedicationDoseBlock
           key={shape}
+          name="羟氯喹"
           time="08:00"
           dose={1.5}
           color={colours[index * 4]!}
