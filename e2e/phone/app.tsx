@@ -1,18 +1,11 @@
 import { format } from 'node:util'
 import { afterEach, beforeEach, jest } from '@jest/globals'
-import {
-  act,
-  cleanup,
-  configure,
-  fireEvent,
-  render,
-  screen,
-  waitFor,
-} from '@testing-library/react-native'
+import { act, cleanup, configure, fireEvent, render, screen } from '@testing-library/react-native'
 import { ExpoRoot, router } from 'expo-router'
 import { getRouteInfoFromState } from 'expo-router/build/global-state/getRouteInfoFromState'
 import { navigationRef } from 'expo-router/build/global-state/navigationRef'
 import { getMockContext } from 'expo-router/testing-library'
+import type { TestInstance } from 'test-renderer'
 import { alerts } from '@/platform/alerts'
 import { clearKeyValue } from '@/platform/key-value.node'
 import { resetNotifications } from '@/platform/notifications.node'
@@ -26,7 +19,8 @@ declare global {
 }
 
 // A limit is there to end what hangs: on a busy machine everything takes longer.
-configure({ asyncUtilTimeout: 60_000 })
+const PATIENCE_MS = 60_000
+configure({ asyncUtilTimeout: PATIENCE_MS })
 
 /** Here React tells of text outside of Text, which ends the app on a phone, of missing keys and broken screens. */
 const complaints: string[] = []
@@ -90,8 +84,34 @@ export async function settle() {
   } while (drawn !== before || isLoading(drawn))
 }
 
+/** Looks at a screen on which nothing new comes up. On a busy machine they take longer, as the app itself does. */
+const LAST_LOOKS = 200
+
+/** Waits until the text stands there, or says what does. */
 export async function see(text: string | RegExp) {
-  await waitFor(() => screen.getAllByText(text))
+  const missing = new Error(`No “${text}” there`)
+  // It is the journey's line that is shown, not one of these.
+  Error.captureStackTrace(missing, see)
+  const patienceEnds = performance.now() + PATIENCE_MS
+  let shown = ''
+  for (let looks = 0; screen.queryAllByText(text).length === 0; looks++) {
+    const before = shown
+    shown = `${currentPath()} shows: ${listTexts().join(' | ')}`
+    if (shown !== before || screen.queryAllByRole('progressbar').length > 0) looks = 0
+    if (looks === LAST_LOOKS || performance.now() > patienceEnds) {
+      const told = `${missing.message}. ${shown.slice(0, 1000)}`
+      missing.stack = missing.stack!.replace(missing.message, told)
+      missing.message = told
+      throw missing
+    }
+    await new Promise((done) => setTimeout(done, 50))
+  }
+}
+
+function listTexts() {
+  const read = ({ children }: TestInstance): string =>
+    children.map((child) => (typeof child === 'string' ? child : read(child))).join('')
+  return [...new Set(screen.queryAllByText(/\S/).map(read))]
 }
 
 /** Of several equal texts it presses the last one, which lies on top. */

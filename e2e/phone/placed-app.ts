@@ -92,11 +92,14 @@ const phones = [
   { width: 320, fontScale: 1 },
 ]
 
+/** With the type as large as the system lets it be. */
+export const hardest = { width: 320, fontScale: 2 }
+
 /** What a person would stumble over on the screen that is open, on small phones and with larger type. */
-export async function findLayoutFaults() {
+export async function findLayoutFaults(...more: typeof phones) {
   const faults: string[] = []
   // Each switch draws all tabs anew, so it begins with the phone that showed the last screen.
-  for (const size of phones.reverse()) {
+  for (const size of [...phones.reverse(), ...more]) {
     await switchPhone(size)
     const found = findFaults(await place())
     faults.push(...found.map((fault) => `${size.width} wide, type at ${size.fontScale}: ${fault}`))

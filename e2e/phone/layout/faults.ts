@@ -56,7 +56,7 @@ export function findFaults(layers: readonly Box[][]) {
       faults.push(...findHidden(box, place, around.reach))
       if (box.height > phone.height) faults.push(`${nameOf(box)} is higher than the screen`)
     }
-    faults.push(...readGrid(box))
+    faults.push(...readGrid(box), ...findUnsaid(box))
     const takesPresses = box.type === 'TextInput' || (props.onClick && box.type !== 'Text')
     if (isShown && takesPresses && !around.isHeld) faults.push(...findNarrow(box, y, around.reach))
 
@@ -177,6 +177,20 @@ function readText({ text, type, props }: Box): string[] {
   return faults
 }
 
+/** A control with a name of its own is read out by that name and its value alone. */
+function findUnsaid(box: Box) {
+  const { onClick, accessibilityLabel: name, accessibilityValue: value } = box.props
+  if (!name || !onClick) return []
+  const said = `${name} ${value?.text ?? ''}`
+  const shown = textsOf(box).flatMap((text) => text.match(/\d+(?:[.:]\d+)*/g) ?? [])
+  const unsaid = shown.filter((number) => !said.includes(number))
+  return unsaid.length > 0 ? [`${nameOf(box)} says nothing of ${unsaid.join(', ')}`] : []
+}
+
+function textsOf({ text, children }: Box): string[] {
+  return text ? [text.runs.map((run) => run.text).join('')] : children.flatMap(textsOf)
+}
+
 /** Of cells that are each a part of the row's width, such as the days of a week, a row holds as many as fill it. */
 function readGrid({ style, children }: Box) {
   const share = /^[\d.]+(?=%$)/.exec(children[0]?.style.width)?.[0]
@@ -188,8 +202,7 @@ function readGrid({ style, children }: Box) {
 
 /** What a control or text is called. */
 function nameOf(box: Box): string {
-  const find = ({ text, children }: Box): string | undefined =>
-    text ? text.runs.map((run) => run.text).join('') : children.map(find).find(Boolean)
-  const name = box.props['aria-label'] ?? box.props.accessibilityLabel ?? find(box) ?? box.type
+  const name =
+    box.props['aria-label'] ?? box.props.accessibilityLabel ?? textsOf(box)[0] ?? box.type
   return `“${name.replaceAll('\n', ' ').slice(0, 40)}”`
 }

@@ -160,16 +160,18 @@ function Numbers({ preference: { signal, config }, fields, draft, change, choose
 function LastWeight({ unit, onRecall }: { unit: string; onRecall: (weight: string) => void }) {
   const last = useToday((state) => state.previousWeight)
   if (!last) return null
-  const [, month, day] = last.date.split('-').map(Number)
+  const [, month, date] = last.date.split('-').map(Number)
+  const day = `${month}月${date}日`
   return (
     <Pressable
       role="button"
       aria-label={`带入上次体重${last.value}${unit}`}
+      aria-valuetext={day}
       onPress={() => onRecall(last.value)}
       style={({ pressed }) => [styles.recall, pressed && styles.pressed]}
     >
       <TouchSlop />
-      <Text style={styles.recallLabel}>{`上次 ${last.value} ${unit} · ${month}月${day}日`}</Text>
+      <Text style={styles.recallLabel}>{`上次 ${last.value} ${unit} · ${day}`}</Text>
     </Pressable>
   )
 }
