@@ -16,7 +16,8 @@ export function PeriodControl({ selected, onSelect }: PeriodControlProps) {
   const { width, fontScale } = useWindowDimensions()
   const { contentWidth } = getAdaptiveLayout({ width })
   const trackWidth = contentWidth - 40
-  const hasRoom = trackWidth / PERIOD_OPTIONS.length > LONGEST_LABEL * fontScale
+  const share = (trackWidth - 2 * INSET) / PERIOD_OPTIONS.length
+  const hasRoom = share > LONGEST_LABEL * fontScale
   return (
     <View role="radiogroup" style={[styles.track, { width: trackWidth }]}>
       {PERIOD_OPTIONS.map(({ key, label }) => (
@@ -35,6 +36,7 @@ export function PeriodControl({ selected, onSelect }: PeriodControlProps) {
   )
 }
 
+const INSET = 3
 const LONGEST_LABEL = Math.max(
   ...PERIOD_OPTIONS.map(({ label }) => estimateTextWidth(label) * T.bodySm.fontSize),
 )
@@ -44,7 +46,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignSelf: 'center',
     maxWidth: '100%',
-    padding: 3,
+    padding: INSET,
     borderRadius: L.radius.pill,
     backgroundColor: C.paperWarm,
   },
