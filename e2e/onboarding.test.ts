@@ -17,6 +17,8 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 test('a new person swipes to their first medicine, which then stands on Today; nobody is greeted twice', async () => {
   await enterCode(page, app.server)
   await button('好的').click()
+  // So soon after a press, its place takes no other.
+  await page.waitForTimeout(600)
   for (const slide of ['拍张检验单', '复诊不慌', '每天两分钟']) {
     const { x, y } = (await page.getByText(slide).boundingBox())!
     await page.mouse.move(x + 150, y)
