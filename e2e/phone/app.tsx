@@ -1,22 +1,32 @@
 import { format } from 'node:util'
 import { afterEach, beforeEach, jest } from '@jest/globals'
 import { act, cleanup, configure, fireEvent, render, screen } from '@testing-library/react-native'
+import Constants from 'expo-constants'
 import { ExpoRoot, router } from 'expo-router'
 import { getRouteInfoFromState } from 'expo-router/build/global-state/getRouteInfoFromState'
 import { navigationRef } from 'expo-router/build/global-state/navigationRef'
 import { getMockContext } from 'expo-router/testing-library'
 import type { TestInstance } from 'test-renderer'
+import { rememberLocalSession } from '@/account/local-session'
+import { tokenStorage } from '@/account/token-storage'
 import { alerts } from '@/platform/alerts'
 import { clearKeyValue } from '@/platform/key-value.node'
 import { resetNotifications } from '@/platform/notifications.node'
 import { clearSecureStore } from '@/platform/secure-store.node'
 import { startup } from '@/shell/app'
+import { acceptDisclaimer } from '@/shell/disclaimer-acceptance'
+import { onboardingSeen, timelineRecordsIntroSeen } from '@/shell/seen-introductions'
 import type { startService } from '../../dev-service/service.ts'
 
 declare global {
   /** The stand-in service that the app under test speaks to. */
   var service: Awaited<ReturnType<typeof startService>>
+  /** As app.config.ts makes it. */
+  var appConfig: object
 }
+
+// A build carries it, and the router asks it which routes there are.
+Object.assign(Constants, { __rawManifest_TEST: appConfig })
 
 // A limit is there to end what hangs: on a busy machine everything takes longer.
 const PATIENCE_MS = 60_000
@@ -46,9 +56,19 @@ afterEach(async () => {
 })
 
 /** Starts the app, or starts it again with all that it has stored. */
-export async function startApp(routes = './src/routes') {
+export async function startApp({ routes = './src/routes', link = '/' } = {}) {
   await cleanup()
-  await render(<ExpoRoot context={getMockContext(routes)} location="/" />)
+  await render(<ExpoRoot context={getMockContext(routes)} location={link} />)
+}
+
+/** Mei used the app before. Only the first start of a run finds her signed in. */
+export async function rememberMei() {
+  const { accessToken, refreshToken } = service.signIn('mei@example.org')
+  await tokenStorage.save(accessToken, refreshToken)
+  await rememberLocalSession(accessToken, { id: 'mei' })
+  await onboardingSeen.set('mei')
+  await timelineRecordsIntroSeen.set('mei')
+  await acceptDisclaimer()
 }
 
 export const currentPath = () => getRouteInfoFromState(navigationRef.getRootState()).pathname

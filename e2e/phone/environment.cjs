@@ -1,3 +1,4 @@
+const { getConfig } = require('expo/config')
 const PhoneEnvironment = require('jest-expo/src/preset/nativeEnvironment.js')
 
 /** Each file of tests has a service of its own, which runs outside of what the tests replace. */
@@ -11,6 +12,7 @@ module.exports = class extends PhoneEnvironment {
     }
     const { startService } = await import('../../dev-service/service.ts')
     this.global.service = await startService()
+    this.global.appConfig = getConfig(process.cwd()).exp
     const parts = ['phone', 'boxes', 'faults', 'page'].map((name) => import(`./layout/${name}.ts`))
     this.global.phoneLayout = Object.assign({}, ...(await Promise.all(parts)))
     Object.assign(this.global.process.env, {

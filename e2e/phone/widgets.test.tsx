@@ -8,7 +8,7 @@ import { Text } from '@/ui/text'
 import { openPath, press, see, startApp } from './app'
 
 test('every shared widget can be drawn, and every dialog and sheet opens', async () => {
-  await startApp('./src/workshop')
+  await startApp({ routes: './src/workshop' })
   await see('Dialogs and sheets')
   // All words of the app itself are Chinese: these are the buttons that open the samples.
   const findOpeners = () => screen.getAllByRole('button', { name: /^[a-z\d-]+$/ })
@@ -26,7 +26,7 @@ test('every shared widget can be drawn, and every dialog and sheet opens', async
 })
 
 test('all values of a chart open from it, and the report of each from there', async () => {
-  await startApp('./src/workshop')
+  await startApp({ routes: './src/workshop' })
   await openPath('/line-charts')
   await see('暂无数值数据')
   await press('全部 40 次 ↗')
@@ -36,7 +36,7 @@ test('all values of a chart open from it, and the report of each from there', as
 })
 
 test('every kind of trend can be drawn, and all its records are listed', async () => {
-  await startApp('./src/workshop')
+  await startApp({ routes: './src/workshop' })
   await openPath('/trend-overviews')
   await press('1:160')
   await see('原始报告')

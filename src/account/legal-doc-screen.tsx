@@ -1,12 +1,12 @@
-import { useLocalSearchParams } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { LegalDocView } from '@/account/legal-doc-view'
 import { getLegalDoc } from '@/account/legal-documents'
 import { CentredHeader } from '@/ui/centred-header'
 import { C } from '@/ui/tokens'
+import { useRouteParams } from '@/ui/use-route-params'
 
 export function LegalDocScreen() {
-  const doc = getLegalDoc(useLocalSearchParams<{ doc: string }>().doc)
+  const doc = getLegalDoc(useRouteParams<{ doc: string }>().doc)
   return (
     <View style={styles.screen}>
       <CentredHeader title={doc.title} />

@@ -1,9 +1,10 @@
-import { Redirect, useLocalSearchParams } from 'expo-router'
+import { Redirect } from 'expo-router'
 import { type ComponentType, useEffect } from 'react'
 import type { CapturedPicture } from '@/capture/captured-picture'
 import type { PictureSize } from '@/platform/pictures.types'
 import { random } from '@/platform/random'
 import { captureAccountSession } from '@/store/account-session'
+import { useRouteParams } from '@/ui/use-route-params'
 
 /** What each screen of this room is opened with. */
 export interface HandedOver {
@@ -48,7 +49,7 @@ export function opensWith<Path extends keyof HandedOver>(
   Screen: ComponentType<{ given: HandedOver[Path] }>,
 ) {
   return function HandedOverRoute() {
-    const { key = '' } = useLocalSearchParams<{ key?: string }>()
+    const { key = '' } = useRouteParams<{ key?: string }>()
     useEffect(() => () => void entries.delete(key), [key])
     const entry = entries.get(key)
     if (entry?.pathname !== pathname || entry.userId !== captureAccountSession().userId)

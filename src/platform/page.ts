@@ -4,6 +4,6 @@ import type { Page } from '@/platform/page.types'
 export const page: Page = {
   prepare() {},
   setLanguage() {},
-  retry: (drawAgain) => void drawAgain(),
+  beginAgain: (drawAgain) => void drawAgain(),
   loadAnew() {},
 }

@@ -4,8 +4,8 @@ export interface Page {
   prepare(accentColor: string): void
   /** Tells the language of the texts, by which browsers choose the shape of a Chinese character. */
   setLanguage(code: string): void
-  /** Shows a screen again that failed. */
-  retry(drawAgain: () => Promise<void>): void
+  /** After a screen has failed: shows the app again from its first screen, and not on the same one. */
+  beginAgain(drawAgain: () => Promise<void>): void
   /** Loads the newest version of the app, which phones have to install. */
   loadAnew(): void
 }

@@ -53,6 +53,6 @@ export const page: Page = {
     document.documentElement.lang = code
   },
   // A screen whose scripts couldn't be fetched stays missing until the page is loaded anew.
-  retry: () => location.reload(),
+  beginAgain: () => location.assign('/'),
   loadAnew: () => location.reload(),
 }

@@ -1,4 +1,4 @@
-import { useLocalSearchParams, useRouter } from 'expo-router'
+import { useRouter } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
 import {
   type ScrollViewInstance,
@@ -42,6 +42,7 @@ import { TabScene } from '@/ui/tab-scene'
 import { Text } from '@/ui/text'
 import { C, T } from '@/ui/tokens'
 import { useLowWindow } from '@/ui/use-low-window'
+import { useRouteParams } from '@/ui/use-route-params'
 
 /** The account, what belongs to it, and the way out of it. */
 export function MeScreen() {
@@ -273,7 +274,7 @@ function useSignalPointer() {
   const page = useRef<ScrollViewInstance>(null)
   const row = useRef<ViewInstance>(null)
   const { height: windowHeight } = useWindowDimensions()
-  const wanted = useLocalSearchParams<{ flashBodySignals?: string }>().flashBodySignals === '1'
+  const wanted = useRouteParams<{ flashBodySignals?: string }>().flashBodySignals === '1'
   const [phase, setPhase] = useState<'before' | 'shown' | 'over'>('before')
   if (wanted && phase === 'before') setPhase('shown')
   useEffect(() => {

@@ -8,6 +8,9 @@ type Opening = ShellState['opening']
 /** Where the person is, for as long as they are signed in and no gate comes between. */
 let place: { session: AccountSession; opening: Opening; path: string } | null = null
 
+/** The next time that the screens are built, the app opens on its first one. */
+export const forgetPlace = () => void (place = null)
+
 /** Moves to the screen on which the app opens. Until it has, whoever moves elsewhere is moved back. */
 export function useOpeningPlace(isSignedIn: boolean, opening: Opening): boolean {
   const router = useRouter()

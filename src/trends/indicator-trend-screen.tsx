@@ -1,4 +1,3 @@
-import { useLocalSearchParams } from 'expo-router'
 import { useCallback, useMemo, useState } from 'react'
 import { Pressable, RefreshControl, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
@@ -29,10 +28,11 @@ import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { useGoBack } from '@/ui/use-go-back'
 import { useLoadOnFocus } from '@/ui/use-load-on-focus'
+import { useRouteParams } from '@/ui/use-route-params'
 
 /** Every stored result of one built-in indicator, whichever trend it is on. */
 export function IndicatorTrendScreen() {
-  const { indicatorId } = useLocalSearchParams<{ indicatorId: string }>()
+  const { indicatorId } = useRouteParams<{ indicatorId: string }>()
   const insets = useSafeAreaInsets()
   const goBack = useGoBack()
   const load = useCallback(async () => (await trendsApi.getTrends(indicatorId)).data, [indicatorId])

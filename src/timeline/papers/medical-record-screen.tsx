@@ -1,4 +1,3 @@
-import { useLocalSearchParams } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import type { PrescribedMedication } from '@/reports/papers/material-records'
 import { reportCategoryLabel, resolveMedicalDocumentCategory } from '@/results/report-category'
@@ -10,6 +9,7 @@ import { usePaperForm } from '@/timeline/papers/use-paper-form'
 import { type TextFieldOf, TextFields } from '@/timeline/text-fields'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
+import { useRouteParams } from '@/ui/use-route-params'
 
 type Fields = readonly TextFieldOf<MedicalRecordField>[]
 
@@ -31,7 +31,7 @@ const ADVICE: Fields = [
 
 /** A record of a visit as the service read it, to be looked through and corrected. */
 export function MedicalRecordScreen() {
-  const { id } = useLocalSearchParams<{ id: string }>()
+  const { id } = useRouteParams<{ id: string }>()
   return <MedicalRecordPage key={id} id={id} />
 }
 
