@@ -26,12 +26,22 @@ const floors = [
 ]
 
 /** What the app has in a form of its own, which screens use instead. */
-const ownWidgets = [
+const ownForms = [
   { name: 'react-native', importNames: ['Text'], message: "Use '@/ui/text'." },
   {
     name: 'react-native',
     importNames: ['ScrollView', 'FlatList', 'SectionList', 'VirtualizedList'],
     message: "Use '@/ui/scroll-view'.",
+  },
+  {
+    name: 'expo-router',
+    importNames: ['usePreventRemove'],
+    message: "Use '@/ui/use-unsaved-edits'.",
+  },
+  {
+    name: 'expo-router',
+    importNames: ['useLocalSearchParams', 'useGlobalSearchParams'],
+    message: "Use '@/ui/use-route-params'.",
   },
 ]
 
@@ -45,7 +55,7 @@ const neverUp = floors.map((floor, index): OxlintOverride => {
       'no-restricted-imports': [
         'error',
         {
-          paths: floor.includes('platform') ? [] : ownWidgets,
+          paths: floor.includes('platform') ? [] : ownForms,
           patterns: [
             {
               group: [...closedRooms].flatMap((room) => [
@@ -87,7 +97,10 @@ export default defineConfig({
   },
   overrides: [
     ...neverUp,
-    { files: ['src/ui/{text,scroll-view}.tsx'], rules: { 'no-restricted-imports': 'off' } },
+    {
+      files: ['src/ui/{text,scroll-view}.tsx', 'src/ui/use-{route-params,unsaved-edits}.ts'],
+      rules: { 'no-restricted-imports': 'off' },
+    },
     {
       files: ['src/**'],
       rules: {

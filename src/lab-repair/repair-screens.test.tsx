@@ -7,11 +7,13 @@ import {
 } from '@/lab-repair/repair-coordinator'
 import { LabHistoryRepairHost } from '@/lab-repair/repair-host'
 import { UpdateIntroScreen } from '@/lab-repair/update-intro-screen'
+import { alerts, answerAlert } from '@/platform/alerts.node'
 import {
   IDLE_LAB_HISTORY_REPAIR_STATE,
   type LabHistoryRepairUiState,
   publish,
 } from '@/reports/repair-state'
+import { SheetEdits, useEditsInSheet } from '@/ui/unsaved-edits'
 
 vi.mock('@/lab-repair/repair-coordinator')
 const router = { dismissTo: vi.fn<(path: string) => void>() }
@@ -39,6 +41,7 @@ beforeEach(() => {
 afterEach(() => {
   cleanup()
   vi.clearAllMocks()
+  for (let told = alerts.current(); told; told = alerts.current()) alerts.answer(told, 0)
 })
 
 const openHost = (isOnTabs = true) =>
@@ -126,6 +129,25 @@ test('the notice leads to the trends once it is closed, and stays where that fai
   expect(router.dismissTo).not.toHaveBeenCalled()
   await press('查看趋势')
   expect(router.dismissTo).toHaveBeenCalledWith('/(tabs)/metrics')
+})
+
+function TypedInSheet() {
+  useEditsInSheet(true)
+  return null
+}
+
+test('the notice leads nobody away from what they are typing in a sheet', async () => {
+  render(
+    <SheetEdits value={new Set()}>
+      <TypedInSheet />
+    </SheetEdits>,
+  )
+  openHost()
+  show({ ...finished, totalReports: 4 })
+  const kept = answerAlert('继续编辑')
+  await press('查看趋势')
+  await kept
+  expect(router.dismissTo).not.toHaveBeenCalled()
 })
 
 const onDone = vi.fn<(target?: 'trends') => Promise<void>>(async () => {})

@@ -1,4 +1,4 @@
-import { useIsFocused, usePreventRemove, useRouter } from 'expo-router'
+import { useIsFocused, useRouter } from 'expo-router'
 import { useEffect, useEffectEvent, useMemo, useState, useSyncExternalStore } from 'react'
 import { useReportTrendSnapshot } from '@/review/destinations/report-trends'
 import { useReportTrends } from '@/review/destinations/use-report-trends'
@@ -6,6 +6,7 @@ import type { ReportConversion } from '@/review/draft/report-polling'
 import { createReportReview, type ReportExit } from '@/review/draft/report-review'
 import { reviewDraftChanged } from '@/review/draft/review-draft'
 import { useGoBack } from '@/ui/use-go-back'
+import { useHeldScreen } from '@/ui/use-unsaved-edits'
 
 /** Runs the step that leads away, once the person is done with their edits. */
 export type ReportExitGuard = (leave: () => void) => void
@@ -42,9 +43,10 @@ export function useReportReview(id: string, host: ReportHost) {
   const isSaved = isFollowed && saved !== null
   useEffect(() => (isSaved ? review.followSaved() : undefined), [review, isSaved])
 
-  usePreventRemove(isHeld && !exit, ({ repeat }) => {
+  const ask = ({ repeat }: { repeat: () => void }) =>
     void review.leave({ to: 'held-back', go: repeat })
-  })
+  // The edits are kept as they are made: behind another tab they keep nobody from anything.
+  useHeldScreen(isHeld && !exit, ask, isHeld && isFollowed)
   const leave = useEffectEvent(leaveBy)
   useEffect(() => {
     if (exit) leave(exit)

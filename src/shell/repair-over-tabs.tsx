@@ -4,7 +4,7 @@ import type { LabHistoryRepairHostProps } from '@/lab-repair/repair-host'
 import { isRepairOffered, useLabHistoryRepair } from '@/reports/repair-state'
 import { startup } from '@/shell/app'
 import type { ShellState } from '@/shell/startup'
-import { hasEditsInSheets } from '@/ui/unsaved-edits'
+import { onceNothingIsInHand } from '@/ui/work-in-hand'
 
 // Most people never see it. Where its code can't be had, the repair goes on unseen until the next start.
 const LabHistoryRepairHost = lazy<ComponentType<LabHistoryRepairHostProps>>(async () => {
@@ -31,7 +31,7 @@ let introducedOffer: string | null = null
 
 /**
  * Introduces the repair of all reports as soon as it is offered, once for each offer: whoever puts it off finds it
- * on its card. Nobody is taken out of a form for it.
+ * on its card. Nobody is taken out of a form for it, or loses a photo that is just coming in.
  */
 export function useRepairIntroduction({ root, userId }: ShellState) {
   const repair = useLabHistoryRepair()
@@ -41,6 +41,6 @@ export function useRepairIntroduction({ root, userId }: ShellState) {
   useEffect(() => {
     if (!offer || offer === introducedOffer) return
     if (root === 'updateIntro') introducedOffer = offer
-    else if (isOnTabs && !hasEditsInSheets()) startup.offerUpdateIntro()
+    else if (isOnTabs) return onceNothingIsInHand(startup.offerUpdateIntro)
   }, [offer, root, isOnTabs])
 }

@@ -9,7 +9,7 @@ import { setReduceMotion } from '@/platform/reduce-motion.node'
 import { BottomSheet } from '@/ui/bottom-sheet'
 import { Text } from '@/ui/text'
 import { M } from '@/ui/tokens'
-import { hasEditsInSheets, useEditsInSheet } from '@/ui/unsaved-edits'
+import { mayCloseSheets, useEditsInSheet } from '@/ui/unsaved-edits'
 
 // The toolkit leaves animations out when it is being tested.
 vi.hoisted(() => void vi.stubEnv('NODE_ENV', 'development'))
@@ -83,11 +83,10 @@ test('nobody is asked about edits that were saved while the sheet closes', async
   const { show } = openSheet({ children: <Form /> })
   await pass(1000)
   fireEvent.change(screen.getByLabelText('note'), { target: { value: 'left arm' } })
-  expect(hasEditsInSheets()).toBe(true)
   show(false)
   await goBack()
   expect(alerts.current()).toBeNull()
-  expect(hasEditsInSheets()).toBe(false)
+  expect(await mayCloseSheets()).toBe(true)
 })
 
 test('shown again while it closes, it stays and nobody is told', async () => {

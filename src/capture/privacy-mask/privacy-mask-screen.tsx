@@ -1,4 +1,4 @@
-import { usePreventRemove, useRouter } from 'expo-router'
+import { useRouter } from 'expo-router'
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
@@ -31,6 +31,7 @@ import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { askToDiscard } from '@/ui/unsaved-edits'
 import { useSharpPicture } from '@/ui/use-sharp-picture'
+import { useHeldScreen } from '@/ui/use-unsaved-edits'
 
 const { smallImageMinSide } = L.privacyMask
 /** A phone lying on its side: the picture needs all the room there is. */
@@ -234,7 +235,7 @@ interface WayOutOptions {
 function useWayOut({ onBack, mayLeave }: WayOutOptions) {
   const router = useRouter()
   const [isLeaving, setLeaving] = useState(false)
-  const letGo = usePreventRemove(!isLeaving, async ({ data, repeat }) => {
+  const letGo = useHeldScreen(!isLeaving, async ({ data, repeat }) => {
     if (isWayBack(data.action)) return onBack()
     if (!(await mayLeave())) return
     setLeaving(true)

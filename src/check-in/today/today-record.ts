@@ -32,6 +32,7 @@ import { markDirty } from '@/store/view-dirty-flags'
 import { createLocalReadRetry } from '@/ui/local-read-retry'
 import { createObservableState } from '@/ui/observable-state'
 import { type ImageSource, pickImage } from '@/ui/pick-image'
+import { holdWork } from '@/ui/work-in-hand'
 
 const AUTOSAVE_MS = 600
 /** For whoever types without a pause. */
@@ -283,6 +284,7 @@ export function createTodayRecord() {
           if (coordinator.hasUnsaved()) saveNow()
           return coordinator.hasUnsaved()
         }),
+        holdWork(() => coordinator.hasUnsaved()),
       ]
       void load({ force: false })
       return () => {

@@ -2,6 +2,7 @@
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { answerAlert } from '@/platform/alerts.node'
 import { setReduceMotion } from '@/platform/reduce-motion.node'
 import { consumeDirty } from '@/store/view-dirty-flags'
 import { ManualMetricEntrySheet } from '@/trends/manual-entry/manual-metric-entry-sheet'
@@ -77,4 +78,11 @@ test('a value is typed in and corrected, also while the trend behind the sheet i
   expect((await readTrend()).points).toMatchObject([
     { normalizedValue: 51.5, sourceKind: 'manual_self' },
   ])
+
+  rerender(await sheet(false))
+  rerender(await sheet(true))
+  type('结果', '52')
+  press('关闭')
+  await answerAlert('继续编辑')
+  expect(onClose).toHaveBeenCalledTimes(2)
 })

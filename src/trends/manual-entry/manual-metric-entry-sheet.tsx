@@ -25,7 +25,7 @@ import { formatDate, t } from '@/ui/locale'
 import { PrimaryButton } from '@/ui/primary-button'
 import { SheetForm } from '@/ui/sheet-form'
 import { Text } from '@/ui/text'
-import { isSameForm, useEditsInSheet } from '@/ui/unsaved-edits'
+import { isSameForm, mayCloseSheets, useEditsInSheet } from '@/ui/unsaved-edits'
 import { useOpeningCount } from '@/ui/use-opening-count'
 
 interface ManualMetricEntrySheetProps {
@@ -143,6 +143,11 @@ function Entry({
     if (day) fill({ day })
   }
 
+  /** Unlike the button that says so, a cross doesn't give up what was typed. */
+  async function closeByCross() {
+    if (await mayCloseSheets()) onClose()
+  }
+
   const chooseKind = (kind: ManualResultKind) =>
     enter({ kind, result: '', unit: kind === 'numeric' ? usualUnit(data, preferredSeries) : '' })
 
@@ -166,7 +171,7 @@ function Entry({
             role="button"
             aria-label={t('common.close')}
             disabled={isSaving}
-            onPress={onClose}
+            onPress={() => void closeByCross()}
             style={({ pressed }) => [styles.close, pressed && styles.pressed]}
           >
             <Text style={styles.closeSign}>×</Text>
