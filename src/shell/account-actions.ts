@@ -4,6 +4,7 @@ import type { AuthActions } from '@/account/auth-context'
 import { clearLocalSession } from '@/account/local-session'
 import { tokenStorage } from '@/account/token-storage'
 import { forgetLostPhotos } from '@/capture/lost-photos'
+import { forgetKeptDraft } from '@/export/summary/kept-draft'
 import { alerts } from '@/platform/alerts'
 import { deleteLocalAccountData } from '@/shell/account-cleanup'
 import { stopSignedInWork } from '@/shell/account-rooms'
@@ -45,6 +46,8 @@ async function logout({ remote = true } = {}) {
   })
   // The record doesn't hold them, and nothing is covered in them.
   await forgetLostPhotos(session).catch(() => {})
+  // Only the same account could read it.
+  await forgetKeptDraft(session).catch(() => {})
 }
 
 /** The one that ends as soon as the person has finished what they are doing. */

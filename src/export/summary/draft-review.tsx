@@ -23,7 +23,8 @@ import { ScrollView } from '@/ui/scroll-view'
 import { pressOnce } from '@/ui/second-press'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
-import { isSameForm, SheetEdits, useClosing, useEditsInSheet } from '@/ui/unsaved-edits'
+import { useOpeningCount } from '@/ui/use-opening-count'
+import { useWorkInHand } from '@/ui/work-in-hand'
 
 const SECTION_TITLES: Partial<Record<string, string>> = {
   labs: '检验记录',
@@ -35,17 +36,22 @@ const SECTION_TITLES: Partial<Record<string, string>> = {
 interface AiVisitDraftReviewModalProps {
   /** Shown while there is one. */
   response: SummaryResponse | null
+  /** What there is to know about this draft before it is used. */
+  notice?: string
   /** The report is being made. */
   isBusy: boolean
+  /** Called with each correction, so that none is lost whatever comes between. */
+  onCorrect: (draft: AiVisitDraft) => void
   onCancel: () => void
-  onConfirm: (draft: AiVisitDraft) => void
+  onConfirm: () => void
 }
 
 /** Nothing that a machine wrote reaches a doctor before the person has read it here. */
 export function AiVisitDraftReviewModal(props: AiVisitDraftReviewModalProps) {
   const { response, isBusy, onCancel } = props
   const isShown = response !== null
-  const { edits, close } = useClosing(isShown, onCancel)
+  useWorkInHand(isShown)
+  const openings = useOpeningCount(isShown)
   return (
     <AppModal
       visible={isShown}
@@ -53,20 +59,20 @@ export function AiVisitDraftReviewModal(props: AiVisitDraftReviewModalProps) {
       statusBarTranslucent
       navigationBarTranslucent
       onLeave={null}
-      onRequestClose={isBusy ? undefined : close}
+      onRequestClose={isBusy ? undefined : onCancel}
     >
-      <SheetEdits value={edits}>
-        <AsLastShown visible={isShown}>
-          {response && <DraftReview {...props} response={response} onCancel={close} />}
-        </AsLastShown>
-      </SheetEdits>
+      <AsLastShown visible={isShown}>
+        {response && <DraftReview key={openings} {...props} response={response} />}
+      </AsLastShown>
     </AppModal>
   )
 }
 
 function DraftReview({
   response,
+  notice,
   isBusy,
+  onCorrect,
   onCancel,
   onConfirm,
 }: AiVisitDraftReviewModalProps & { response: SummaryResponse }) {
@@ -75,11 +81,14 @@ function DraftReview({
   const { contentWidth, contentPadding } = getAdaptiveLayout({ width, purpose: 'form' })
   const column = { width: contentWidth, paddingHorizontal: contentPadding }
   const [draft, setDraft] = useState(response.draft)
-  useEditsInSheet(!isSameForm(draft, response.draft))
   const facts = new Map(
     response.evidence.facts.map(({ id, label, valueText }) => [id, `${label}：${valueText}`]),
   )
-  const change = (changes: Partial<AiVisitDraft>) => setDraft({ ...draft, ...changes })
+  function change(changes: Partial<AiVisitDraft>) {
+    const corrected = { ...draft, ...changes }
+    setDraft(corrected)
+    onCorrect(corrected)
+  }
   return (
     <KeyboardAvoidingView behavior="padding" style={styles.page}>
       <View style={[styles.head, column, { paddingTop: insets.top + L.space.lg }]}>
@@ -90,6 +99,7 @@ function DraftReview({
           <Text style={styles.text}>
             可以修改或删除任何一条。依据编号帮助你回看它来自哪条记录。
           </Text>
+          {notice && <Text style={styles.notice}>{notice}</Text>}
         </View>
         <Text style={styles.origin}>
           {response.generatedBy === 'model' ? 'AI 草稿' : '规则模板'}
@@ -139,7 +149,7 @@ function DraftReview({
           color={C.sage}
           busy={isBusy}
           disabled={isBusy}
-          onPress={() => onConfirm(draft)}
+          onPress={onConfirm}
           style={styles.confirm}
         />
       </View>
@@ -242,6 +252,7 @@ const styles = StyleSheet.create({
   words: { flex: 1, gap: L.space.xs },
   title: { ...T.sectionTitle, color: C.ink },
   text: { ...T.bodySm, lineHeight: 20, color: C.inkSoft },
+  notice: { ...T.bodySm, lineHeight: 20, color: C.amberText },
   origin: {
     ...T.compactTitle,
     overflow: 'hidden',
