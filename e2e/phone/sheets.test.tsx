@@ -39,6 +39,7 @@ test('a finger that presses twice does nothing to what the first press has broug
   await enterCode('mei@example.org')
 
   async function touchTwice(pressed: string, brought: string) {
+    await see(pressed)
     await later()
     expect([pressed, await touch(pressed)]).toEqual([pressed, true])
     expect([brought, await touch(brought)]).toEqual([brought, false])
@@ -50,6 +51,7 @@ test('a finger that presses twice does nothing to what the first press has broug
   expect(await touch('下一步')).toBe(true)
   await touchTwice('下一步', '保存并开始')
   await press('羟氯喹')
+  await press('2 次')
   await touchTwice('保存并开始', '我已了解，开始使用')
   await touchTwice('我已了解，开始使用', '开始今天的记录')
   await touchTwice('开始今天的记录', '精神不错')
