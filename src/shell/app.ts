@@ -6,6 +6,7 @@ import { removeSharedReport } from '@/export/shared-report'
 import { deriveNormalizedReferenceRange } from '@/indicators/reference-ranges'
 import { appWindow } from '@/platform/app-window'
 import { removeLoosePictures } from '@/platform/loose-pictures'
+import { correctMisreadRanges } from '@/reports/older-versions/misread-ranges'
 import { resumePendingLocalAccountDataCleanup } from '@/shell/account-cleanup'
 import { hasAcceptedDisclaimer } from '@/shell/disclaimer-acceptance'
 import { readLegacyLocalSession } from '@/shell/legacy-local-session'
@@ -20,6 +21,7 @@ import { migrateLegacyPhysicalUserMetricGroups } from '@/user-metrics/older-vers
 provideOpeningSteps({
   displayGroupSchema: DISPLAY_GROUP_SCHEMA,
   deriveNormalizedReferenceRange,
+  correctMisreadRanges,
   migrateLegacyPhysicalUserMetricGroups,
   async prepareLegacyAccount(...opening) {
     // A browser that can't load this code has nothing to recover, and the record must open.

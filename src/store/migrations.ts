@@ -55,6 +55,7 @@ export async function migrateSchema(db: Database, version: number, isAccountFile
     await backfillUserMetricGroups(tx)
     await startStockCounts(tx)
     await backfillPrivateObservationReferenceRanges(tx)
+    await openingSteps().correctMisreadRanges(tx)
     await removeDuplicateReports(tx)
     if (version < 2) await turnConsultationsIntoVisitNotes(tx)
     // Copies every column that the steps above have added.

@@ -9,5 +9,6 @@ export const simpleOpeningSteps: OpeningSteps = {
     const [low, high] = (rawReferenceRange ?? '').split('-').map(Number)
     return Number.isFinite(low) && Number.isFinite(high) ? { low, high } : {}
   },
+  correctMisreadRanges: async () => {},
   migrateLegacyPhysicalUserMetricGroups: async () => 0,
 }

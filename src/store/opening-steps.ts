@@ -15,6 +15,8 @@ export interface OpeningSteps {
     rawUnit: string | null
     normalizedUnit: string | null
   }) => { low?: number | null; high?: number | null }
+  /** Reads ranges again that earlier versions misread. */
+  correctMisreadRanges: (db: Sql) => Promise<unknown>
   /** Turns metrics that earlier versions merged into groups, each merge once. */
   migrateLegacyPhysicalUserMetricGroups: (db: Sql) => Promise<unknown>
   /** Recovers what older databases of the account still hold. A copy taken in this very opening holds no more. */

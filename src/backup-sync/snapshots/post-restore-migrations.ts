@@ -1,5 +1,6 @@
 import type { Sql } from '@/platform/database.types'
 import { runAllLabTrendsMigration } from '@/reports/older-versions/all-lab-trends-migration'
+import { correctMisreadRanges } from '@/reports/older-versions/misread-ranges'
 import { captureAccountSession } from '@/store/account-session'
 import {
   backfillPrivateObservationReferenceRanges,
@@ -40,6 +41,7 @@ export async function runPostRestoreMigrations() {
     await backfillUserMetricGroups(tx)
     await backfillStableIndicatorKeys(tx)
     await backfillPrivateObservationReferenceRanges(tx)
+    await correctMisreadRanges(tx)
   })
   const hasFoundResults = await runAllLabTrendsMigration().catch(() => false)
   await runUserMetricGroupingMigration({ force: hasFoundResults })
