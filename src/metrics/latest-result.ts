@@ -1,4 +1,5 @@
-import { formatPlainNumber } from '@/indicators/number-text'
+import { formatConvertedValue, formatPlainNumber } from '@/indicators/number-text'
+import { parseReportNumericValue } from '@/indicators/printed-numbers'
 import {
   type LabPointStatus,
   readLabFlag,
@@ -28,7 +29,7 @@ export function formatUniversalSummaryValue(latest: LatestResult): string | null
   const { latestValue, latestRawValue, latestOrdinalValue, latestCategoryValue } = latest
   switch (latest.valueKind) {
     case 'numeric':
-      return latestValue === null ? latestRawValue : formatPlainNumber(latestValue)
+      return latestValue === null ? latestRawValue : writeNumber(latestValue, latest)
     case 'ordinal':
       return (
         qualitativeTrendSymbol(latestOrdinalValue ?? latestRawValue ?? latestCategoryValue) ?? '—'
@@ -36,6 +37,16 @@ export function formatUniversalSummaryValue(latest: LatestResult): string | null
     default:
       return latestRawValue ?? latestCategoryValue ?? latestOrdinalValue
   }
+}
+
+/** A number that the report doesn't print was converted. */
+function writeNumber(value: number, latest: LatestResult) {
+  const printed = parseReportNumericValue(latest.latestRawValue) ?? value
+  if (printed === value) return formatPlainNumber(value)
+  return formatConvertedValue(value, {
+    low: latest.latestReferenceLow,
+    high: latest.latestReferenceHigh,
+  })
 }
 
 export function resolveUniversalSummaryStatus(latest: LatestResult): LabPointStatus {

@@ -6,7 +6,9 @@ import {
   numericReferenceLabel,
   numericStatus,
   plottedPointLabel,
+  pointUnit,
   pointValueWithUnit,
+  quantTabLabel,
   quantTrendPointColor,
   referenceLabel,
   resultTimelineGrade,
@@ -60,6 +62,15 @@ test.each([
   expect(pointValueWithUnit(converted)).toBe('1.1 mg/dL')
   expect(numericReferenceLabel(converted)).toBe('参考 < 106.1 μmol/L')
   expect(referenceLabel({ points: [converted] })).toBe('参考 < 106.1')
+})
+
+test('a unit is written alike beside the value, its range and the tab', () => {
+  const count = point({ normalizedUnit: '10^9/L', unitRaw: '10^9/L', referenceHigh: 9.5 })
+  expect(pointUnit(count)).toBe('×10⁹/L')
+  expect(numericReferenceLabel(count)).toBe('参考 < 9.5 ×10⁹/L')
+  expect(quantTabLabel({ unitStatus: 'comparable', unitLabel: '10^9/L' } as TrendTrack)).toBe(
+    '×10⁹/L',
+  )
 })
 
 test.each([

@@ -9,6 +9,7 @@ import {
 import { areUnitsApart } from '@/indicators/same-unit'
 import { parseTiterResult } from '@/indicators/titers'
 import { formatTextResultValue } from '@/indicators/value-classification'
+import { formatUnit } from '@/metrics/cards/card-texts'
 import { spokenDirection } from '@/metrics/observation-status'
 import {
   qualitativeDisplayValue,
@@ -16,6 +17,7 @@ import {
   qualitativeRawValue,
 } from '@/trends/qualitative-look'
 import type { TrendPoint, TrendResultType, TrendTrack } from '@/trends/trend-records'
+import { shownUnit } from '@/trends/trend-series'
 import { C } from '@/ui/colours'
 
 /** What a trend is for: one that only helped to find the illness doesn't alarm. */
@@ -89,6 +91,11 @@ function sourceUnit(point: TrendPoint) {
 
 function firstText(...texts: (string | null)[]) {
   return texts.find((text) => text?.trim())?.trim() ?? null
+}
+
+/** The unit beside the value, written as everywhere in the app. */
+export function pointUnit(point: TrendPoint) {
+  return formatUnit(shownUnit(point)) || null
 }
 
 /** Whether the trend shows the value in another unit than its report, be it since it was saved or since a merge. */
@@ -174,13 +181,13 @@ export function trackLabel({ resultType, unitStatus, unitLabel }: TrendTrack) {
   const name = TREND_TYPE_NAMES[resultType]
   if (resultType !== 'quant') return name
   const status = { missing: '单位待补充', unconfirmed: '单位待确认' }[unitStatus as string]
-  const unit = unitStatus === 'missing' ? null : unitLabel
+  const unit = unitStatus === 'missing' ? null : formatUnit(unitLabel)
   return [name, status, unit].filter(Boolean).join(' · ')
 }
 
 export function quantTabLabel({ unitStatus, unitLabel }: TrendTrack) {
   if (unitStatus === 'missing') return '单位待补充'
-  return unitLabel || (unitStatus === 'unconfirmed' ? '单位待确认' : '无单位')
+  return formatUnit(unitLabel) || (unitStatus === 'unconfirmed' ? '单位待确认' : '无单位')
 }
 
 /** Where no number can be compared, as of ">300", the report's own mark holds. */
@@ -232,7 +239,7 @@ export function numericReferenceLabel(point: TrendPoint) {
   const bounds = formatRange(rangeOf(point))
   if (bounds && (point.chartable || !printed)) {
     const unit = firstText(point.normalizedUnit, point.sourceNormalizedUnit, point.unitRaw)
-    return `参考 ${unit ? `${bounds} ${unit}` : bounds}`
+    return `参考 ${unit ? `${bounds} ${formatUnit(unit)}` : bounds}`
   }
   return printed ? `参考 ${appendReferenceRangeUnit(printed, sourceUnit(point))}` : null
 }

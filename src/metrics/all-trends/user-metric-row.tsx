@@ -71,6 +71,7 @@ export function UserMetricRow({
   const isDisabled = selectionMode && selectionDisabled && !selected
   const isNumber = valueKind === 'numeric' && isNumericResultValue(value)
   const spokenValue = value && unit ? `${value} ${unit}` : value
+  const records = describeRecords(valueKind, count, latestAt)
   const place = [
     { transform: [{ translateX: selection.shift }] },
     selectionMode && styles.besideMark,
@@ -90,6 +91,7 @@ export function UserMetricRow({
         role={selectionMode ? 'checkbox' : 'button'}
         aria-checked={selectionMode ? selected : undefined}
         aria-label={[name, spokenValue, statusLabel].filter(Boolean).join('，')}
+        aria-valuetext={compactTextPreview ? undefined : records}
         disabled={isDisabled}
         onPress={selectionMode ? onSelect : onPress}
         style={({ pressed }) => [styles.row, pressed && styles.pressed]}
@@ -111,7 +113,7 @@ export function UserMetricRow({
               {custom && <Text style={styles.tag}>{t('metricHome.customMetricTag')}</Text>}
             </View>
             <Text numberOfLines={compactTextPreview ? 1 : 2} style={styles.meta}>
-              {compactTextPreview ? value || '—' : describeRecords(valueKind, count, latestAt)}
+              {compactTextPreview ? value || '—' : records}
             </Text>
           </View>
           <View style={[styles.end, !isNumber && styles.wordsEnd]}>

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { formatUnit } from '@/metrics/cards/card-texts'
 import { specimenFamilyLabel } from '@/results/report-labels'
 import { kindLabel } from '@/trends/kind-look'
 import { t } from '@/ui/locale'
@@ -11,7 +12,7 @@ export function seriesMeta({ valueKind, specimenFamily, standardUnitRaw, methodK
   const parts = [
     kindLabel(valueKind),
     specimenFamilyLabel(specimenFamily) ?? t('userMetrics.unknownSpecimen'),
-    standardUnitRaw ?? t('userMetrics.originalUnit'),
+    formatUnit(standardUnitRaw) || t('userMetrics.originalUnit'),
     methodKeys.join('、'),
   ]
   return parts.filter(Boolean).join(' · ')

@@ -6,12 +6,12 @@ import {
   numericStatusLabel,
   numericValueColor,
   plottedPointLabel,
+  pointUnit,
   resultTimelineGrade,
   splitBoundaryValue,
 } from '@/trends/point-texts'
 import { countNegativeRun } from '@/trends/tracks/overview-model'
 import type { TrendPoint, TrendTrack } from '@/trends/trend-records'
-import { shownUnit } from '@/trends/trend-series'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { keepWordsWhole } from '@/ui/whole-words'
@@ -22,7 +22,7 @@ export function describeLatest(point: TrendPoint, { resultType }: TrendTrack) {
   const status = isNumber ? numericStatus(point) : 'unknown'
   return {
     value: plottedPointLabel(point, resultType),
-    unit: isNumber ? shownUnit(point) : null,
+    unit: isNumber ? pointUnit(point) : null,
     status,
     statusLabel: numericStatusLabel(status),
     reference: isNumber ? numericReferenceLabel(point) : null,

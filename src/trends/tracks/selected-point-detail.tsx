@@ -5,6 +5,7 @@ import {
   numericStatus,
   numericValueColor,
   plottedPointLabel,
+  pointUnit,
   quantTrendPointColor,
   recordedPointLabel,
   resultTimelineGrade,
@@ -15,7 +16,6 @@ import { LinkButton } from '@/trends/tracks/link-button'
 import { isReportPoint } from '@/trends/tracks/report-points'
 import { useOpenReport } from '@/trends/tracks/use-open-report'
 import type { TrendPoint, TrendTrack } from '@/trends/trend-records'
-import { shownUnit } from '@/trends/trend-series'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
@@ -38,7 +38,7 @@ export function SelectedPointDetail({
   const openReportOf = useOpenReport()
   const { resultType } = track
   const isNumber = resultType === 'quant'
-  const unit = isNumber ? shownUnit(point) : null
+  const unit = isNumber ? pointUnit(point) : null
   const look = resultTimelineGrade(point, resultType) === 0 ? C.sage : C.coralText
   const date = formatShortDate(point.observedAt)
   const value = isNumber ? plottedPointLabel(point, 'quant') : recordedPointLabel(point, resultType)
