@@ -100,7 +100,9 @@ test('every route opens on a full record, and nothing is wrong on its screen', a
   for (const [path, opener] of [
     ['/today', '开始今天的记录'],
     ['/visit-reminder', '选择日期'],
+    ['/metrics', '所有趋势'],
     [examples['trends/universal/[canonicalName]']!, /^全部 \d+ 次/],
+    [examples['trends/universal/[canonicalName]']!, '手动补一条记录'],
   ] as const) {
     await openPath(path)
     await press(opener)

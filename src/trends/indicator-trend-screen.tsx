@@ -7,7 +7,7 @@ import { IndicatorEducationContent } from '@/education/indicator-education-conte
 import { formatListedValue, formatRange } from '@/indicators/number-text'
 import type { ReferenceRangeBounds } from '@/indicators/reference-ranges'
 import { areUnitsApart } from '@/indicators/same-unit'
-import { formatUnit } from '@/metrics/cards/card-texts'
+import { formatUnit } from '@/indicators/unit-text'
 import { obsStatusDirection, spokenDirection } from '@/metrics/observation-status'
 import { formatObservationDate } from '@/results/observation-dates'
 import type { ObsSummary } from '@/results/observation-records'

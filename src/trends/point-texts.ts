@@ -8,8 +8,8 @@ import {
 } from '@/indicators/reference-ranges'
 import { areUnitsApart } from '@/indicators/same-unit'
 import { parseTiterResult } from '@/indicators/titers'
+import { formatUnit } from '@/indicators/unit-text'
 import { formatTextResultValue } from '@/indicators/value-classification'
-import { formatUnit } from '@/metrics/cards/card-texts'
 import { spokenDirection } from '@/metrics/observation-status'
 import {
   qualitativeDisplayValue,

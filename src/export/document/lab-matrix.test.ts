@@ -72,14 +72,16 @@ test.each([
 
 test('the range that a typed-in value was judged by is not told as that of its hospital', () => {
   const range = { referenceLow: 90, referenceHigh: 180 }
-  const linesOf = (sourceKind: TrendPoint['sourceKind']) => {
-    const groups = [makeExportGroup('补体C3', [makeExportPoint({ ...range, sourceKind })])]
+  const linesOf = (sourceKind: TrendPoint['sourceKind'], more: Partial<TrendPoint> = {}) => {
+    const groups = [makeExportGroup('补体C3', [makeExportPoint({ ...range, sourceKind, ...more })])]
     return textOf(
       buildLabMatrixDocument({ includeLabMatrix: true, organizedLabGroups: groups }, '五')!,
     )
   }
   expect(linesOf('report')).toContain('参考 90 - 180 · 云汀市中心医院')
   expect(linesOf('manual_hospital')).toContain('云汀市中心医院 · 参考 90 - 180（取自其他检验单）')
+  const limit = { chartable: false, sourceReferenceLow: 79, sourceReferenceHigh: 152 }
+  expect(linesOf('manual_self', limit)).toContain('个人记录 · 参考 79 - 152（取自其他检验单）')
 })
 
 test('what people and hospitals wrote stays text', () => {

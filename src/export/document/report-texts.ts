@@ -1,6 +1,7 @@
 import { formatBound, formatValue } from '@/indicators/number-text'
 import type { ReferenceRangeBounds } from '@/indicators/reference-ranges'
 import { isSameUnit } from '@/indicators/same-unit'
+import { formatUnit } from '@/indicators/unit-text'
 import type { ExportObservation } from '@/metrics/metrics-store'
 import { numericPointValue } from '@/trends/point-texts'
 import type { TrendPoint, TrendSeries } from '@/trends/trend-records'
@@ -37,7 +38,7 @@ export function fmtUnit({
   normalizedUnit,
   rawUnit,
 }: Pick<ExportObservation, 'normalizedUnit' | 'rawUnit'>) {
-  return normalizedUnit?.trim() || rawUnit?.trim() || ''
+  return formatUnit(normalizedUnit?.trim() || rawUnit?.trim())
 }
 
 /** With the digits that matter beside its range. */
@@ -102,12 +103,15 @@ export const exportPointValue = once((point) => {
 export function exportPointUnit(point: TrendPoint) {
   const { chartable, normalizedUnit, unitRaw, sourceNormalizedUnit } = point
   const units = chartable ? [normalizedUnit, unitRaw] : [unitRaw, sourceNormalizedUnit]
-  return units.find((unit) => unit?.trim())?.trim() ?? ''
+  return formatUnit(units.find((unit) => unit?.trim())?.trim())
 }
 
-export const exportPointReference = once(
-  (point) => (point.chartable && fmtRange(rangeOf(point))) || point.referenceRangeRaw?.trim() || '',
-)
+export const exportPointReference = once((point) => {
+  const { chartable, sourceKind, sourceReferenceLow: low, sourceReferenceHigh: high } = point
+  // A limit such as "<0.3" keeps its own unit, and only reports print a range beside it.
+  if (!chartable && sourceKind !== 'report') return fmtRange({ low, high })
+  return (chartable && fmtRange(rangeOf(point))) || point.referenceRangeRaw?.trim() || ''
+})
 
 /** A typed-in value has no printed range. It was judged by that of a lab report, maybe from another hospital. */
 export function exportLabReference(point: TrendPoint) {

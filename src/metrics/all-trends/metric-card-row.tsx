@@ -1,4 +1,5 @@
 import { memo } from 'react'
+import { formatUnit } from '@/indicators/unit-text'
 import type { MetricEntry } from '@/metrics/all-trends/all-trends-list'
 import {
   latestStatusPresentation,
@@ -8,7 +9,6 @@ import {
 } from '@/metrics/all-trends/shown-result'
 import { TrackCountSegments } from '@/metrics/all-trends/track-count-segments'
 import { UserMetricRow } from '@/metrics/all-trends/user-metric-row'
-import { formatUnit } from '@/metrics/cards/card-texts'
 import { TrendFavoriteStar } from '@/metrics/favorites/trend-favorite-star'
 import { formatUniversalSummaryValue } from '@/metrics/latest-result'
 import type { TrendResultType } from '@/trends/trend-records'

@@ -26,7 +26,7 @@ export function TrendSearchField({ onSearch }: { onSearch: (text: string) => voi
         autoCapitalize="none"
         autoCorrect={false}
         enterKeyHint="search"
-        style={styles.input}
+        style={[styles.input, typed !== '' && styles.besideClear]}
       />
       <View pointerEvents="none" style={styles.lens}>
         <Svg width={16} height={16} viewBox="0 0 16 16" fill="none">
@@ -53,7 +53,8 @@ export function TrendSearchField({ onSearch }: { onSearch: (text: string) => voi
 }
 
 const styles = StyleSheet.create({
-  input: { ...fieldStyle, paddingHorizontal: L.touchMin },
+  input: { ...fieldStyle, paddingLeft: L.touchMin },
+  besideClear: { paddingRight: L.touchMin },
   lens: { position: 'absolute', top: 0, bottom: 0, left: L.space.lg, justifyContent: 'center' },
   clear: {
     position: 'absolute',

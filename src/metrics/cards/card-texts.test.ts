@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { formatUnit, shownResult } from '@/metrics/cards/card-texts'
+import { shownResult } from '@/metrics/cards/card-texts'
 
 const G_PER_L = { normalizedUnit: 'g/L', rawUnit: 'mg/dL' }
 
@@ -21,14 +21,4 @@ it.each([
   ['nothing', {}, '—', ''],
 ])('shows %s', (_, observation, value, unit) => {
   expect(shownResult(observation)).toEqual({ value, unit })
-})
-
-it.each([
-  ['10^9/L', '×10⁹/L'],
-  ['×10^12/L', '×10¹²/L'],
-  ['UMOL/L', 'µmol/L'],
-  ['ml/min*1.73m²', 'mL/min/1.73m²'],
-  [null, ''],
-])('writes the unit %s as %s', (printed, written) => {
-  expect(formatUnit(printed)).toBe(written)
 })

@@ -1,4 +1,5 @@
 import { formatValue } from '@/indicators/number-text'
+import { formatUnit } from '@/indicators/unit-text'
 import type { ChartObservation } from '@/trends/chart-observation'
 import { shownUnit } from '@/trends/trend-series'
 
@@ -33,19 +34,4 @@ export function shownResult(
     value: isNumber ? formatValue(normalizedValue, range) : (printed ?? '—'),
     unit: formatUnit(unit),
   }
-}
-
-const UNIT_SPELLINGS: readonly (readonly [RegExp, string])[] = [
-  [/×?10\^9\/L/g, '×10⁹/L'],
-  [/×?10\^12\/L/g, '×10¹²/L'],
-  [/umol\/L/gi, 'µmol/L'],
-  [/ml\/min\*1\.73m²/gi, 'mL/min/1.73m²'],
-]
-
-/** A unit as it is written by hand rather than by a laboratory's printer. */
-export function formatUnit(unit: string | null | undefined) {
-  return UNIT_SPELLINGS.reduce(
-    (text, [printed, written]) => text.replace(printed, written),
-    unit ?? '',
-  )
 }

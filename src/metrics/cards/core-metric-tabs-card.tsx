@@ -1,6 +1,6 @@
 import { memo, useMemo } from 'react'
 import { getIndicatorEducation } from '@/education/indicator-education'
-import { formatUnit } from '@/metrics/cards/card-texts'
+import { formatUnit } from '@/indicators/unit-text'
 import { IndicatorInfoButton } from '@/metrics/cards/indicator-info'
 import type { MetricItem } from '@/metrics/metric-item'
 import { buildCoreMetricTrendPresentation } from '@/trends/core-metric-presentation'

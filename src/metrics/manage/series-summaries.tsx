@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { formatUnit } from '@/metrics/cards/card-texts'
+import { formatUnit } from '@/indicators/unit-text'
 import { specimenFamilyLabel } from '@/results/report-labels'
 import { kindLabel } from '@/trends/kind-look'
 import { t } from '@/ui/locale'

@@ -348,8 +348,10 @@ const styles = StyleSheet.create({
   },
   date: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
     justifyContent: 'space-between',
+    columnGap: L.space.md,
     minHeight: L.touchMin,
   },
   day: { ...T.bodyMed, color: C.sageDeep },

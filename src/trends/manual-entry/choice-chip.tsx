@@ -1,6 +1,7 @@
 import { Pressable } from 'react-native'
 import { manualMetricEntryStyles as styles } from '@/trends/manual-entry/manual-metric-entry-styles'
 import { Text } from '@/ui/text'
+import { TouchSlop } from '@/ui/touch-slop'
 
 interface ChoiceChipProps {
   label: string
@@ -21,6 +22,7 @@ export function ChoiceChip({ label, isSelected, onPress }: ChoiceChipProps) {
         pressed && styles.pressed,
       ]}
     >
+      <TouchSlop />
       <Text numberOfLines={1} style={[styles.chipLabel, isSelected && styles.selectedChoice]}>
         {label}
       </Text>

@@ -25,6 +25,7 @@ import { formatDate, t } from '@/ui/locale'
 import { PrimaryButton } from '@/ui/primary-button'
 import { SheetForm } from '@/ui/sheet-form'
 import { Text } from '@/ui/text'
+import { TouchSlop } from '@/ui/touch-slop'
 import { isSameForm, mayCloseSheets, useEditsInSheet } from '@/ui/unsaved-edits'
 import { useOpeningCount } from '@/ui/use-opening-count'
 
@@ -174,6 +175,7 @@ function Entry({
             onPress={() => void closeByCross()}
             style={({ pressed }) => [styles.close, pressed && styles.pressed]}
           >
+            <TouchSlop by={4} />
             <Text style={styles.closeSign}>×</Text>
           </Pressable>
         </View>

@@ -5,6 +5,7 @@ import { manualMetricEntryStyles as styles } from '@/trends/manual-entry/manual-
 import { t } from '@/ui/locale'
 import { SheetField } from '@/ui/sheet-field'
 import { Text } from '@/ui/text'
+import { TouchSlop } from '@/ui/touch-slop'
 
 const SOURCES = [
   ['manual_hospital', 'metricHome.manualHospital'],
@@ -33,6 +34,7 @@ export function SourceCard({ form, recentHospitals, onFill, onChooseSource }: So
               onPress={() => onChooseSource(sourceKind)}
               style={[styles.segment, isSelected && styles.raised]}
             >
+              <TouchSlop />
               <Text style={[styles.choice, isSelected && styles.selectedChoice]}>{t(label)}</Text>
             </Pressable>
           )

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { formatUnit } from '@/metrics/cards/card-texts'
+import { formatUnit } from '@/indicators/unit-text'
 import { MetricIndicatorRow } from '@/metrics/cards/metric-indicator-row'
 import { specimenFamilyLabel } from '@/results/report-labels'
 import { kindLabel } from '@/trends/kind-look'
