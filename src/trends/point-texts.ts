@@ -86,16 +86,16 @@ export function numericPointValue(point: TrendPoint): number | null {
 
 /** The unit on the report. */
 function sourceUnit(point: TrendPoint) {
-  return firstText(point.unitRaw, point.sourceNormalizedUnit, point.normalizedUnit)
+  return firstUnit(point.unitRaw, point.sourceNormalizedUnit, point.normalizedUnit)
 }
 
-function firstText(...texts: (string | null)[]) {
-  return texts.find((text) => text?.trim())?.trim() ?? null
-}
-
-/** The unit beside the value, written as everywhere in the app. */
+/** The unit beside the value that the trend shows. */
 export function pointUnit(point: TrendPoint) {
-  return formatUnit(shownUnit(point)) || null
+  return firstUnit(shownUnit(point))
+}
+
+function firstUnit(...units: (string | null)[]) {
+  return formatUnit(units.find((unit) => unit?.trim())?.trim()) || null
 }
 
 /** Whether the trend shows the value in another unit than its report, be it since it was saved or since a merge. */
@@ -235,11 +235,11 @@ const rangeOf = ({ referenceLow, referenceHigh }: TrendPoint) => ({
 
 /** The range beside the newest value, as printed where the value is. */
 export function numericReferenceLabel(point: TrendPoint) {
-  const printed = formatRawReferenceRangeForDisplay(point.referenceRangeRaw)
+  const printed = formatUnit(formatRawReferenceRangeForDisplay(point.referenceRangeRaw))
   const bounds = formatRange(rangeOf(point))
   if (bounds && (point.chartable || !printed)) {
-    const unit = firstText(point.normalizedUnit, point.sourceNormalizedUnit, point.unitRaw)
-    return `参考 ${unit ? `${bounds} ${formatUnit(unit)}` : bounds}`
+    const unit = firstUnit(point.normalizedUnit, point.sourceNormalizedUnit, point.unitRaw)
+    return `参考 ${unit ? `${bounds} ${unit}` : bounds}`
   }
   return printed ? `参考 ${appendReferenceRangeUnit(printed, sourceUnit(point))}` : null
 }

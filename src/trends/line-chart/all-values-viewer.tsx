@@ -18,6 +18,7 @@ import { ViewerHeader } from '@/trends/line-chart/viewer-header'
 import { joinSpoken } from '@/trends/point-texts'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { AppModal } from '@/ui/app-modal'
+import { useLargeType } from '@/ui/large-type'
 import { FlatList } from '@/ui/scroll-view'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
@@ -138,6 +139,7 @@ const PointRow = memo(function PointRow({
   isSelected,
   onPress,
 }: PointRowProps) {
+  const isLarge = useLargeType()
   const [, month, day] = point.day
   const status = pointStatus(point)
   const colour = pointColour(point)
@@ -154,6 +156,7 @@ const PointRow = memo(function PointRow({
       onPress={() => onPress(point)}
       style={({ pressed }) => [
         styles.row,
+        isLarge && styles.stacked,
         isNewest && styles.newest,
         isSelected && styles.selected,
         pressed && styles.pressed,
@@ -162,7 +165,7 @@ const PointRow = memo(function PointRow({
       <View
         style={[styles.dot, { borderColor: colour }, isAbnormal && { backgroundColor: colour }]}
       />
-      <View style={styles.words}>
+      <View style={[styles.words, isLarge && styles.ownLine]}>
         <Text style={styles.date}>
           {date}
           {isNewest && <Text style={styles.tag}> 最新</Text>}
@@ -204,11 +207,14 @@ const styles = StyleSheet.create({
     borderRadius: L.radius.input,
     backgroundColor: C.paper,
   },
+  stacked: { flexWrap: 'wrap', justifyContent: 'flex-end' },
   newest: { backgroundColor: C.sageSoft },
   selected: { borderColor: C.sage },
   pressed: { opacity: 0.72 },
   dot: { width: 9, height: 9, borderWidth: 1.6, borderRadius: 4.5 },
   words: { flex: 1, gap: 2 },
+  // Beside the dot.
+  ownLine: { flexBasis: '85%' },
   date: { ...T.mono, color: C.ink },
   tag: { ...T.micro, color: C.sageDeep },
   source: { ...T.compactBody, color: C.inkSoft },

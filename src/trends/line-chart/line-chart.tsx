@@ -13,6 +13,7 @@ import {
 import { DetailStrip } from '@/trends/line-chart/detail-strip'
 import { ReportViewer } from '@/trends/line-chart/report-viewer'
 import { TrendSvg } from '@/trends/line-chart/trend-svg'
+import { useLargeType } from '@/ui/large-type'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
@@ -48,6 +49,7 @@ export function LineChart({
     () => buildPoints(observations, width, height, refLow, refHigh),
     [observations, width, height, refLow, refHigh],
   )
+  const isLarge = useLargeType()
   const [selected, setSelected] = useState<number | null>(null)
   const [isListOpen, setListOpen] = useState(false)
   const [reportPoint, setReportPoint] = useState<ChartPoint | null>(null)
@@ -74,7 +76,7 @@ export function LineChart({
           selected={selected}
         />
       </ChartTouchArea>
-      <View style={[styles.actions, { marginHorizontal: inset }]}>
+      <View style={[styles.actions, isLarge && styles.stacked, { marginHorizontal: inset }]}>
         {point ? (
           <View />
         ) : (
@@ -135,6 +137,7 @@ const styles = StyleSheet.create({
     gap: L.space.md,
     minHeight: 32,
   },
+  stacked: { flexWrap: 'wrap' },
   invitation: { flexDirection: 'row', flexShrink: 1, alignItems: 'center', gap: L.space.xs },
   check: {
     ...T.micro,

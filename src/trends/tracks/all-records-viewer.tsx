@@ -18,6 +18,7 @@ import { isReportPoint } from '@/trends/tracks/report-points'
 import type { TrendPoint, TrendResultType, TrendTrack } from '@/trends/trend-records'
 import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { AppModal } from '@/ui/app-modal'
+import { useLargeType } from '@/ui/large-type'
 import { FlatList } from '@/ui/scroll-view'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
@@ -132,6 +133,7 @@ interface LineProps {
 }
 
 const Line = memo(function Line({ line, onSelect }: LineProps) {
+  const isLarge = useLargeType()
   if (line.kind === 'year') return <Text style={styles.year}>{line.year}</Text>
   if (line.kind === 'track')
     return (
@@ -157,9 +159,14 @@ const Line = memo(function Line({ line, onSelect }: LineProps) {
         isReportPoint(point) && '查看原始报告',
       )}
       onPress={() => onSelect(point)}
-      style={({ pressed }) => [styles.record, isNewest && styles.newest, pressed && styles.pressed]}
+      style={({ pressed }) => [
+        styles.record,
+        isLarge && styles.stacked,
+        isNewest && styles.newest,
+        pressed && styles.pressed,
+      ]}
     >
-      <View style={styles.origin}>
+      <View style={isLarge ? styles.ownLine : styles.origin}>
         <Text style={styles.date}>
           {formatShortDate(point.observedAt)}
           {isNewest && ' · 最新'}
@@ -244,8 +251,10 @@ const styles = StyleSheet.create({
     borderRadius: L.radius.input,
     backgroundColor: C.paper,
   },
+  stacked: { flexWrap: 'wrap', justifyContent: 'flex-end' },
   newest: { backgroundColor: C.sageSoft },
   origin: { flex: 1, gap: 2 },
+  ownLine: { width: '100%', gap: 2 },
   date: { ...T.monoSm, color: C.ink },
   hospital: { ...T.caption, color: C.inkMute },
   measured: {
