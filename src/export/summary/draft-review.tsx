@@ -19,6 +19,7 @@ import { AppModal } from '@/ui/app-modal'
 import { AsLastShown } from '@/ui/as-last-shown'
 import { DialogButton } from '@/ui/center-dialog'
 import { fieldStyle } from '@/ui/field-style'
+import { useLargeType } from '@/ui/large-type'
 import { ScrollView } from '@/ui/scroll-view'
 import { pressOnce } from '@/ui/second-press'
 import { Text } from '@/ui/text'
@@ -77,6 +78,7 @@ function DraftReview({
   onConfirm,
 }: AiVisitDraftReviewModalProps & { response: SummaryResponse }) {
   const insets = useSafeAreaInsets()
+  const isLarge = useLargeType()
   const { width } = useWindowDimensions()
   const { contentWidth, contentPadding } = getAdaptiveLayout({ width, purpose: 'form' })
   const column = { width: contentWidth, paddingHorizontal: contentPadding }
@@ -92,7 +94,7 @@ function DraftReview({
   return (
     <KeyboardAvoidingView behavior="padding" style={styles.page}>
       <View style={[styles.head, column, { paddingTop: insets.top + L.space.lg }]}>
-        <View style={styles.words}>
+        <View style={[styles.words, isLarge && styles.ownLine]}>
           <Text role="heading" style={styles.title}>
             分享前，请先核对
           </Text>
@@ -244,12 +246,14 @@ const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: C.cream },
   head: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignSelf: 'center',
     alignItems: 'flex-start',
     gap: L.space.md,
     paddingBottom: L.space.md,
   },
   words: { flex: 1, gap: L.space.xs },
+  ownLine: { flexBasis: '100%' },
   title: { ...T.sectionTitle, color: C.ink },
   text: { ...T.bodySm, lineHeight: 20, color: C.inkSoft },
   notice: { ...T.bodySm, lineHeight: 20, color: C.amberText },
