@@ -1,4 +1,4 @@
-import { type ReactNode, useLayoutEffect } from 'react'
+import type { ReactNode } from 'react'
 import {
   KeyboardAvoidingView,
   Pressable,
@@ -10,7 +10,6 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useOnboardingLayout } from '@/onboarding/use-onboarding-layout'
 import { GrowingForm } from '@/ui/growing-form'
 import { PrimaryButton } from '@/ui/primary-button'
-import { ignoreSecondPress } from '@/ui/second-press'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
@@ -50,8 +49,6 @@ export function IntroPage({
   const layout = useOnboardingLayout()
   const isWide = useWindowDimensions().width >= L.responsive.dialogMin
   const side = { paddingHorizontal: layout.introHorizontalPadding }
-  // Whoever hurries through the pages doesn't also press what the button says on the last one.
-  useLayoutEffect(ignoreSecondPress, [buttonLabel])
   return (
     <KeyboardAvoidingView behavior="padding" style={styles.screen}>
       <View style={[styles.page, isWide && styles.widePage]}>
@@ -97,7 +94,7 @@ export function IntroPage({
                 aria-label={`${index + 1} / ${count}`}
                 aria-selected={index === position}
                 disabled={!onChoose}
-                hitSlop={{ top: 10, bottom: 10 }}
+                hitSlop={{ top: 11, bottom: 11 }}
                 onPress={() => onChoose?.(index)}
                 style={styles.dotTarget}
               >

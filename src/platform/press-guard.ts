@@ -3,7 +3,8 @@ import type { PressGuard } from '@/platform/press-guard.types'
 /** Two presses of one finger fall no farther apart. */
 const SAME_PLACE = 44
 
-let lastPress = { pageX: -Infinity, pageY: -Infinity }
+const nowhere = { pageX: -Infinity, pageY: -Infinity }
+let lastPress = nowhere
 /** How many wishes to ignore presses still hold. */
 const wishes = { all: 0, repeated: 0 }
 
@@ -25,4 +26,7 @@ export const pressGuard: PressGuard = {
   },
   ignoreAll: (forMs) => ignore('all', forMs),
   ignoreRepeated: (forMs) => ignore('repeated', forMs),
+  allowRepeated() {
+    lastPress = nowhere
+  },
 }

@@ -11,4 +11,6 @@ export interface PressGuard {
   ignoreAll(forMs: number): void
   /** For so long none counts at the place of the last one. */
   ignoreRepeated(forMs: number): void
+  /** The last press may come again at once. */
+  allowRepeated(): void
 }

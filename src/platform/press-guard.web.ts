@@ -3,7 +3,8 @@ import type { PressGuard } from '@/platform/press-guard.types'
 /** Two presses of one finger fall no farther apart. */
 const SAME_PLACE = 44
 
-let lastPress = { x: -1000, y: -1000 }
+const nowhere = { x: -1000, y: -1000 }
+let lastPress = nowhere
 addEventListener(
   'pointerdown',
   ({ clientX, clientY }) => {
@@ -35,5 +36,8 @@ export const pressGuard: PressGuard = {
     pane.style.cssText = `position: fixed; inset: ${edges.join(' ')}; z-index: 99999`
     pane.addEventListener('mousedown', (event) => event.preventDefault())
     show(pane, forMs)
+  },
+  allowRepeated() {
+    lastPress = nowhere
   },
 }

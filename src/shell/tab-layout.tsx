@@ -8,6 +8,7 @@ import { frameScreen } from '@/shell/screen-frame'
 import { IconMe, IconMetrics, IconTimeline, IconToday, IconUpload } from '@/shell/tab-icons'
 import { t } from '@/ui/locale'
 import { triggerTabNavigationHaptic } from '@/ui/screen-haptics'
+import { allowSecondPress } from '@/ui/second-press'
 import { getTabBarMetrics } from '@/ui/tab-bar'
 import { TabIconMotion } from '@/ui/tab-icon-motion'
 import { TabSceneTop } from '@/ui/tab-scene'
@@ -82,8 +83,9 @@ export function TabLayout() {
               }}
               listeners={{
                 tabPress(event) {
-                  if (rests) event.preventDefault()
-                  else triggerTabNavigationHaptic()
+                  if (rests) return event.preventDefault()
+                  allowSecondPress()
+                  triggerTabNavigationHaptic()
                 },
               }}
             />

@@ -1,8 +1,9 @@
-import { useEffect, useLayoutEffect, useState } from 'react'
+import { use, useEffect, useLayoutEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { BrandSpinner } from '@/ui/brand-spinner'
 import { t } from '@/ui/locale'
 import { PrimaryButton } from '@/ui/primary-button'
+import { ScreenInSight } from '@/ui/screen-place'
 import { ignoreSecondPress } from '@/ui/second-press'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
@@ -38,7 +39,8 @@ export function LoadFailure({ onRetry }: { onRetry: () => void }) {
 
 /** Stands in the place of records until they were read for the first time. */
 export function LoadingPlace({ hasFailed, onRetry }: { hasFailed: boolean; onRetry: () => void }) {
-  useLayoutEffect(() => ignoreSecondPress, [])
+  const isInSight = use(ScreenInSight)
+  useLayoutEffect(() => (isInSight ? ignoreSecondPress : undefined), [isInSight])
   if (hasFailed) return <LoadFailure onRetry={onRetry} />
   return <BrandSpinner size="large" style={styles.spinner} />
 }

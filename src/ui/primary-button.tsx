@@ -1,4 +1,4 @@
-import { useLayoutEffect } from 'react'
+import { useLayoutEffect, useRef } from 'react'
 import { Pressable, StyleSheet } from 'react-native'
 import { BrandSpinner } from '@/ui/brand-spinner'
 import { ignoreSecondPress } from '@/ui/second-press'
@@ -23,14 +23,25 @@ export function PrimaryButton({
   loadingLabel,
   onPress,
 }: PrimaryButtonProps) {
-  useLayoutEffect(() => ignoreSecondPress, [])
+  const wasPressed = useRef(false)
+  // Whoever presses it twice means neither what comes in its place nor what it says by then.
+  useLayoutEffect(
+    () => () => {
+      if (wasPressed.current) ignoreSecondPress()
+      wasPressed.current = false
+    },
+    [label],
+  )
   return (
     <Pressable
       role="button"
       aria-label={(loading && loadingLabel) || label}
       aria-busy={loading}
       disabled={disabled}
-      onPress={onPress}
+      onPress={() => {
+        wasPressed.current = true
+        onPress()
+      }}
       style={({ pressed }) => [
         styles.button,
         disabled && styles.disabled,
