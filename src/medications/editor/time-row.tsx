@@ -6,7 +6,6 @@ import { DeleteIconMark } from '@/ui/delete-icon'
 import { pressOnce } from '@/ui/second-press'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
-import { TouchSlop } from '@/ui/touch-slop'
 
 interface TimeRowProps {
   label: string
@@ -53,9 +52,8 @@ export function TimeRow({
             aria-label="删除这次用药"
             disabled={removeDisabled}
             onPress={pressOnce(onRemove)}
-            style={removeDisabled && styles.faded}
+            style={[styles.remove, removeDisabled && styles.faded]}
           >
-            <TouchSlop by={L.space.md} />
             <DeleteIconMark size={18} color={C.inkAffordance} />
           </Pressable>
         )}
@@ -79,5 +77,14 @@ const styles = StyleSheet.create({
   },
   label: { ...T.bodySm, flexGrow: 1, color: C.ink },
   amount: { flexDirection: 'row', alignItems: 'center', gap: L.space.sm },
+  // A finger finds it as far as the stepper beside it and the edge of the row.
+  remove: {
+    justifyContent: 'center',
+    height: L.touchMin,
+    marginLeft: -L.space.sm,
+    marginRight: -L.space.lg,
+    paddingLeft: L.space.sm,
+    paddingRight: L.space.lg,
+  },
   faded: { opacity: 0.3 },
 })
