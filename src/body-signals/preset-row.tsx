@@ -14,6 +14,7 @@ import { useMeasuredWidth } from '@/ui/measured-width'
 import { useSwitchMotion } from '@/ui/motion'
 import { Text } from '@/ui/text'
 import { C, L, M, T } from '@/ui/tokens'
+import { TouchSlop } from '@/ui/touch-slop'
 
 interface PresetRowProps {
   preference: BodySignalPreference
@@ -250,6 +251,7 @@ function Pill({ role, label, checked, onPress }: PillProps) {
         pressed && styles.pressed,
       ]}
     >
+      <TouchSlop />
       <Text style={[styles.pillLabel, checked && styles.checkedPillLabel]}>{label}</Text>
     </Pressable>
   )

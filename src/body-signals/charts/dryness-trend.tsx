@@ -44,6 +44,9 @@ export function DrynessTrend({ scope, ...chart }: DrynessYearChartProps & { scop
   if (scope === 'year') return <DrynessYearChart {...chart} />
   const count = scope === 'days14' ? 14 : 30
   const dates = trailingBodySignalDates(today, count)
+  // The usual words speak of three places; the person may have chosen fewer.
+  const noteLead =
+    fields.length === 3 ? 'timeline.drynessDaysNoteLead' : 'timeline.drynessDaysNoteLeadOfSome'
   return (
     <View>
       <View style={styles.lanes}>
@@ -77,7 +80,7 @@ export function DrynessTrend({ scope, ...chart }: DrynessYearChartProps & { scop
         <Legend color={C.chartEmpty} label={t('timeline.drynessAbsent')} />
       </LegendRow>
       <ChartNote>
-        {t('timeline.drynessDaysNoteLead', { count })}
+        {t(noteLead, { count })}
         <NoteStrong>{t('timeline.drynessDaysNoteStrong')}</NoteStrong>
         {t('timeline.drynessDaysNoteTail')}
       </ChartNote>

@@ -124,6 +124,10 @@ export const timeline = {
     '一格＝一天，共 {{count}} 天：三个部位各一条，横着看频率——',
     'One cell equals one day across {{count}} days. Each area has its own row—',
   ],
+  drynessDaysNoteLeadOfSome: [
+    '一格＝一天，共 {{count}} 天：每个部位一条，横着看频率——',
+    'One cell equals one day across {{count}} days. Each area has its own row—',
+  ],
   drynessDaysNoteStrong: [
     '哪一处最常犯、有没有连成一片',
     'which area recurs most, and whether days cluster together',
