@@ -71,7 +71,7 @@ export function BodySignalsScreen() {
           {labels.length < MAX_CUSTOM_BODY_SIGNAL_LEVELS && (
             <Pressable
               role="button"
-              onPress={() => form.setLabels([...labels, DEFAULT_LABELS[labels.length]!])}
+              onPress={pressOnce(() => form.setLabels([...labels, DEFAULT_LABELS[labels.length]!]))}
               style={({ pressed }) => [styles.addLevel, pressed && styles.pressed]}
             >
               <Text style={styles.addLevelLabel}>+ {t('bodySignals.addLevel')}</Text>

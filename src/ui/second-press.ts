@@ -13,7 +13,7 @@ export const ignoreSecondPress = () => pressGuard.ignoreRepeated(TOO_SOON_MS)
 /** For what the next screen shows at the same place, as its way back: who presses there twice means it. */
 export const allowSecondPress = () => pressGuard.allowRepeated()
 
-/** For a button that takes away or moves what it stands on: the next one of its kind may come in its place. */
+/** For a button that takes away or moves what it stands on: something else comes in its place. */
 export const pressOnce = (act: () => void) => () => {
   ignoreSecondPress()
   act()

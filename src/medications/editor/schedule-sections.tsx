@@ -47,6 +47,7 @@ import { MedicationDosePicker } from '@/medications/pickers/medication-dose-pick
 import { MedicationTimePicker } from '@/medications/pickers/medication-time-picker'
 import { PillVisual } from '@/medications/pills/pill-visual'
 import { slotsByTime } from '@/medications/schedule'
+import { pressOnce } from '@/ui/second-press'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
@@ -247,7 +248,7 @@ export const DoseCard = memo(({ form, onChange }: SectionProps) => {
                   text="这天加一次"
                   label={`${weekdayName(weekday)}加一次`}
                   disabled={countDosesOfDay(form, weekday) >= MAX_DOSE_COUNT}
-                  onPress={() => addDose(weekday)}
+                  onPress={pressOnce(() => addDose(weekday))}
                 />
               </View>
             ))

@@ -2,6 +2,7 @@ import { useMemo } from 'react'
 import { Pressable, StyleSheet, View, type ViewStyle } from 'react-native'
 import { getMedicationNameSuggestions } from '@/medications/names/medication-names'
 import { FormNews } from '@/ui/growing-form'
+import { pressOnce } from '@/ui/second-press'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
@@ -44,7 +45,7 @@ export function MedicationNameAutocomplete({
             key={name}
             role="button"
             aria-label={`填入药物名称：${name}`}
-            onPress={() => onSelect(name)}
+            onPress={pressOnce(() => onSelect(name))}
             style={({ pressed }) => [styles.name, pressed && styles.pressed]}
           >
             <Text style={styles.text}>{name}</Text>

@@ -4,6 +4,7 @@ import { AnnouncementIconMark } from '@/onboarding/announcements/announcement-ic
 import type { Announcement } from '@/onboarding/announcements/current-announcements'
 import { easeOut } from '@/ui/motion'
 import { useReduceMotionEnabled } from '@/ui/reduce-motion'
+import { pressOnce } from '@/ui/second-press'
 import { Text } from '@/ui/text'
 import { C, L, M, T } from '@/ui/tokens'
 
@@ -53,7 +54,7 @@ export function AnnouncementBanner({
             role="button"
             aria-label="关闭公告"
             hitSlop={8}
-            onPress={onClose}
+            onPress={pressOnce(onClose)}
             style={({ pressed }) => [styles.close, pressed && styles.pressed]}
           >
             <Text style={[styles.cross, { color: ink }]}>×</Text>
