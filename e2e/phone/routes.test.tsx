@@ -99,6 +99,7 @@ test('every route opens on a full record, and nothing is wrong on its screen', a
   }
   for (const [path, opener] of [
     ['/today', '开始今天的记录'],
+    ['/timeline', '身体信号'],
     ['/visit-reminder', '选择日期'],
     ['/metrics', '所有趋势'],
     [examples['trends/universal/[canonicalName]']!, /^全部 \d+ 次/],

@@ -17,6 +17,7 @@ import {
 } from '@/body-signals/charts/chart-pieces'
 import { numericValuesByDate, trailingBodySignalDates } from '@/body-signals/date-buckets'
 import type { BodySignalEntry } from '@/body-signals/signal-entries'
+import { useLargeType } from '@/ui/large-type'
 import { t } from '@/ui/locale'
 import { Text } from '@/ui/text'
 import { C, T } from '@/ui/tokens'
@@ -42,6 +43,7 @@ interface Reading {
 /** Two weeks of blood pressure: each day a bar between its two values. */
 export function BloodPressureTrend({ entries, width, today }: BloodPressureTrendProps) {
   const [selectedDate, select] = useState<string | null>(null)
+  const isLarge = useLargeType()
   const dates = trailingBodySignalDates(today, DAYS)
   const pulses = numericValuesByDate(entries, 'pulse')
   const readings = listReadings(entries, dates)
@@ -59,6 +61,15 @@ export function BloodPressureTrend({ entries, width, today }: BloodPressureTrend
   const xOf = (date: string) => PLOT.left + (dates.indexOf(date) + 0.5) * slot
   const peak = readings.reduce((highest, next) => (next.high > highest.high ? next : highest))
   const pulse = pulses.get(selected.date)
+  const peakNote = (
+    <Text style={[styles.peak, isLarge && styles.below]}>
+      {t('timeline.bloodPressurePeak', {
+        date: formatCalendarDate(peak.date),
+        high: peak.high,
+        low: peak.low,
+      })}
+    </Text>
+  )
   return (
     <View>
       <ReadOut
@@ -123,16 +134,11 @@ export function BloodPressureTrend({ entries, width, today }: BloodPressureTrend
           />
         ))}
       </View>
-      <View style={styles.span}>
+      <View style={[styles.span, isLarge && styles.wrapped]}>
         <Text style={styles.end}>{formatCalendarDate(dates[0]!)}</Text>
-        <Text style={styles.peak}>
-          {t('timeline.bloodPressurePeak', {
-            date: formatCalendarDate(peak.date),
-            high: peak.high,
-            low: peak.low,
-          })}
-        </Text>
+        {!isLarge && peakNote}
         <Text style={styles.end}>{t('common.today')}</Text>
+        {isLarge && peakNote}
       </View>
       <View style={[styles.ledger, styles.pulses]}>
         <Text style={styles.caption}>{t('timeline.pulse')}</Text>
@@ -214,8 +220,10 @@ const styles = StyleSheet.create({
     gap: 8,
     marginLeft: PLOT.left,
   },
+  wrapped: { flexWrap: 'wrap' },
   end: { ...T.micro, flexShrink: 0, color: C.inkMute },
   peak: { ...T.micro, flexShrink: 1, textAlign: 'center', color: C.inkSoft },
+  below: { flexBasis: '100%' },
   ledger: { flexDirection: 'row', alignItems: 'center', minHeight: 22 },
   pulses: { marginTop: 8, borderTopWidth: StyleSheet.hairlineWidth, borderColor: C.line },
   caption: { ...T.micro, width: PLOT.left, color: C.inkMute },

@@ -179,6 +179,11 @@ const styles = StyleSheet.create({
   dayOfMonth: { height: 13, marginHorizontal: -1 },
   dryDay: { backgroundColor: C.chartPresence },
   year: { marginTop: 8 },
-  foot: { flexDirection: 'row', justifyContent: 'space-between', gap: 8 },
+  foot: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'space-between',
+    columnGap: 8,
+  },
   footText: { ...T.micro, color: C.inkMute },
 })

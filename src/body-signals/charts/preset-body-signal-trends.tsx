@@ -143,7 +143,7 @@ const styles = StyleSheet.create({
     backgroundColor: C.paper,
     boxShadow: '0 2px 10px rgba(34,49,43,0.04)',
   },
-  head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
   title: { ...T.serifCardTitle, color: C.ink },
   range: { ...T.micro, fontSize: 10.5, color: C.inkMute },
   action: { marginLeft: 'auto' },
