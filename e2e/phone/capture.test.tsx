@@ -96,6 +96,21 @@ test('a photo outlives the app and a service that is closed, and is offered unti
   expect(screen.queryByText('上次拍的照片还在')).toBeNull()
 })
 
+test('a photo whose answer got lost opens only if it has not arrived', async () => {
+  await startApp()
+  await signIn('he@example.org')
+  await takePhoto()
+  await press('AI 识别并整理')
+  service.steer({ path: '/upload', times: 1, drop: 'answer' })
+  await press('同意并开始识别')
+  await see('上传结果待确认')
+  service.steer({ path: '/reports', delayMs: 1000 })
+  await press('取消')
+  await press('继续使用')
+  await waitFor(() => expect(screen.queryByText('上次拍的照片还在')).toBeNull())
+  expect(currentPath()).toBe('/upload')
+})
+
 test('screenshots that are being joined are given up only by who says so', async () => {
   await startApp()
   await signIn()

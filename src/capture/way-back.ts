@@ -1,6 +1,6 @@
 import { useNavigation } from 'expo-router'
 import { useEffect } from 'react'
-import { discardLostPhoto } from '@/capture/lost-photos'
+import { giveUpPicture } from '@/capture/sending/lost-answer'
 
 /** The header's and the phone's Back, and the browser's own. */
 const WAYS_BACK = new Set(['GO_BACK', 'POP', 'RESET'])
@@ -13,7 +13,7 @@ export function useDiscardOnBack(photo: string) {
   const navigation = useNavigation()
   useEffect(() => {
     const unsubscribe = navigation.addListener('removed', ({ data }) => {
-      if (isWayBack(data.action)) void discardLostPhoto(photo)
+      if (isWayBack(data.action)) void giveUpPicture(photo)
     })
     // It is told only after the screen has gone.
     return () => queueMicrotask(unsubscribe)

@@ -4,7 +4,7 @@ import { Image, StyleSheet, View } from 'react-native'
 import type { CapturedPicture } from '@/capture/captured-picture'
 import { type ArchiveDraft, LocalImageArchiveFields } from '@/capture/image-archives/archive-fields'
 import { ArchivePage, UnreadPill } from '@/capture/image-archives/archive-page'
-import { discardLostPhoto } from '@/capture/lost-photos'
+import { giveUpPicture } from '@/capture/sending/lost-answer'
 import { createLocalImageArchive } from '@/reports/papers/image-archive-store'
 import { todayISO } from '@/store/ids-and-times'
 import { markDirty } from '@/store/view-dirty-flags'
@@ -49,7 +49,7 @@ export function LocalImageArchiveCreateScreen({ given }: { given: CapturedPictur
       return setProgress('failed')
     }
     markDirty('timeline')
-    await discardLostPhoto(given.originalUri)
+    await giveUpPicture(given.originalUri)
     setProgress('left')
     letGo()
     // The tabs lie below: a replacement would lay a second set of them on top.

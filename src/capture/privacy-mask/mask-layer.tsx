@@ -23,12 +23,18 @@ export function MaskLayer({ editor, frame }: LayerProps) {
   const masks = useSyncExternalStore(editor.subscribe, () => editor.getState().masks)
   return (
     <Svg width={frame.width} height={frame.height} style={styles.layer}>
-      {masks.map((mask) => (
-        <Mask key={mask.id} mask={mask} frame={frame} />
-      ))}
+      <Masks masks={masks} frame={frame} />
     </Svg>
   )
 }
+
+interface MasksProps {
+  masks: readonly PrivacyRedaction[]
+  frame: PictureSize
+}
+
+export const Masks = ({ masks, frame }: MasksProps) =>
+  masks.map((mask) => <Mask key={mask.id} mask={mask} frame={frame} />)
 
 /**
  * The stroke under the finger has a layer of its own, no larger than it is: a phone draws the whole layer anew for

@@ -5,7 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import type { CapturedPicture } from '@/capture/captured-picture'
 import { handTo } from '@/capture/handed-over'
 import { CaptureIcon } from '@/capture/icons'
-import { discardLostPhoto, isKept, keepPicture, noteOnPicture } from '@/capture/lost-photos'
+import { isKept, keepPicture, noteOnPicture } from '@/capture/lost-photos'
 import { pickPicture } from '@/capture/pick-picture'
 import {
   GuidanceCard,
@@ -18,6 +18,7 @@ import { MaskStatus, MaskTools, StatusLine } from '@/capture/privacy-mask/mask-f
 import { MaskStage } from '@/capture/privacy-mask/mask-stage'
 import { renderRedactedCopy } from '@/capture/privacy-mask/redacted-copy'
 import { useFirstHints } from '@/capture/privacy-mask/use-first-hints'
+import { giveUpPicture } from '@/capture/sending/lost-answer'
 import { discardPictures, useOwnedPictures } from '@/capture/use-owned-pictures'
 import { isWayBack } from '@/capture/way-back'
 import type { PictureSize } from '@/platform/pictures.types'
@@ -112,7 +113,7 @@ export function PrivacyMaskScreen({ given }: { given: CapturedPicture }) {
     // Whoever takes no other picture still has this one.
     const picture = await pickPicture(source).catch(() => null)
     if (!picture) return
-    void discardLostPhoto(given.originalUri)
+    void giveUpPicture(given.originalUri)
     openPreview(picture)
   }
 

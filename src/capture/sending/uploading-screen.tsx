@@ -1,9 +1,9 @@
 import { useFocusEffect, useNavigation, useRouter } from 'expo-router'
 import { useCallback, useEffect, useState, useSyncExternalStore } from 'react'
 import { type HandedOver, handTo } from '@/capture/handed-over'
-import { discardLostPhoto } from '@/capture/lost-photos'
 import { ReportProcessingView } from '@/capture/report-processing-view'
 import { AiProcessingConsentSheet } from '@/capture/sending/ai-processing-consent-sheet'
+import { giveUpPicture } from '@/capture/sending/lost-answer'
 import type { PaperPath } from '@/capture/sending/recognized-paper'
 import { createUploading, type UploadingState } from '@/capture/sending/uploading'
 import { queueStage } from '@/capture/upload-api'
@@ -60,7 +60,7 @@ export function UploadingScreen({ given }: { given: HandedOver['/report/uploadin
         onPress() {
           // The result may have opened behind the question.
           if (!navigation.isFocused()) return
-          void discardLostPhoto(given.originalUri)
+          void giveUpPicture(given.originalUri)
           goBack()
         },
       },

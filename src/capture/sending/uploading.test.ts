@@ -3,7 +3,7 @@ import { authApi } from '@/account/auth-api'
 import { onRequest, requests, service } from '@/account/service.fixture'
 import { newPicture } from '@/capture/captured-picture'
 import { keepPicture, listLostPhotos } from '@/capture/lost-photos'
-import { settleSentCopy } from '@/capture/sending/lost-answer'
+import { giveUpPicture, settleSentCopy } from '@/capture/sending/lost-answer'
 import { createUploading } from '@/capture/sending/uploading'
 import { answerAlert } from '@/platform/alerts.node'
 import { cameraPhoto } from '@/platform/camera-photo.fixture'
@@ -146,6 +146,18 @@ test.each([
     settled.push((await listLostPhotos()).length > 0)
   }
   expect(settled).toEqual(onceKnown)
+})
+
+test('of a photo that is given up before anybody knows whether it has arrived, no copy stays', async () => {
+  await agree()
+  const picture = await keepPicture(newPicture(photo, 'camera'))
+  service.steer({ path: '/upload', times: 1, drop: 'request' })
+  const uploading = begin(picture)
+  await uploading.start()
+  uploading.leave()
+  expect(await copies()).toHaveLength(1)
+  await giveUpPicture(picture.originalUri)
+  expect([await copies(), await listLostPhotos()]).toEqual([[], []])
 })
 
 test('a second try sends the copy that is there, and says why the first one failed', async () => {

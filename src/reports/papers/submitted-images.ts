@@ -71,8 +71,11 @@ export async function discardSubmittedMaterialImage(
   { id, uri }: { id: string; uri: string },
   session: AccountSession,
 ) {
-  await changeRecord(session, (tx) => tx.run('DELETE FROM local_upload_assets WHERE id = ?', [id]))
-  await files.remove(uri)
+  const { changes } = await changeRecord(session, (tx) =>
+    tx.run('DELETE FROM local_upload_assets WHERE id = ?', [id]),
+  )
+  // Otherwise it has arrived meanwhile, and is the image of a paper.
+  if (changes > 0) await files.remove(uri)
 }
 
 export async function submittedMaterialImageUri(sourceId: string): Promise<string | null> {
