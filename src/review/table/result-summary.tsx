@@ -39,7 +39,9 @@ export function ResultSummary({
       <View style={isStacked ? styles.namesAbove : styles.names}>
         <Text style={styles.name}>
           {name}
-          {abbreviation && <Text style={styles.abbreviation}> ({abbreviation})</Text>}
+          {abbreviation && (
+            <Text style={styles.abbreviation}> ({keepWordsWhole(abbreviation)})</Text>
+          )}
         </Text>
         {reference !== '' && (
           <Text style={styles.reference}>
@@ -64,13 +66,16 @@ export function ResultSummary({
         {/* Below other numbers one without a unit keeps the place for it. Anything else ends where the row does. */}
         {(unit || isNumber) && (
           <Text style={[styles.unit, !isStacked && { width: UNIT_WIDTH * fontScale }]}>
-            {isMissing ? null : unit}
+            {isMissing ? null : unit?.replace(BEFORE_NUMBER, '/\u200b')}
           </Text>
         )}
       </View>
     </RowText>
   )
 }
+
+/** Where a long unit such as "mL/min/1.73m²" may go on in a second line. By themselves phones break the number. */
+const BEFORE_NUMBER = /\/(?=\d)/g
 
 /** Of one width in all rows, so that values and units each stand below one another. */
 const UNIT_WIDTH = 48

@@ -39,7 +39,7 @@ export const SearchBar = ({ value, onChange, onClose, inputRef }: SearchBarProps
           onPress={() => onChange('')}
           style={({ pressed }) => [styles.clear, pressed && styles.pressed]}
         >
-          <TouchSlop by={L.space.md} />
+          <TouchSlop by={13} />
           <Svg aria-hidden width={8} height={8} viewBox="0 0 8 8" fill="none">
             <Path d="M1 1l6 6M7 1 1 7" stroke={C.paper} strokeWidth={1.4} strokeLinecap="round" />
           </Svg>

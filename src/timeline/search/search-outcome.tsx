@@ -36,7 +36,7 @@ const SearchIntro = ({ suggestions, onPick }: SearchIntroProps) => (
           onPress={() => onPick(text)}
           style={({ pressed }) => [styles.suggestion, pressed && styles.pressed]}
         >
-          <TouchSlop by={L.space.xxs} />
+          <TouchSlop />
           <Text style={styles.suggestionLabel}>{text}</Text>
         </Pressable>
       ))}
