@@ -29,6 +29,16 @@ export interface MedicalRecord {
   updatedAt?: string | null
 }
 
+/** What the doctor has put into words. */
+export const MEDICAL_RECORD_NOTES = [
+  'chiefComplaint',
+  'presentIllness',
+  'pastHistory',
+  'diagnosis',
+  'treatment',
+  'notes',
+] as const satisfies (keyof MedicalRecord)[]
+
 /** As the phone keeps it. */
 export type LocalMedicalRecord = Required<MedicalRecord>
 

@@ -1,14 +1,9 @@
-import type { MedicalDocument, MedicalRecord } from '@/reports/papers/material-records'
+import {
+  MEDICAL_RECORD_NOTES,
+  type MedicalDocument,
+  type MedicalRecord,
+} from '@/reports/papers/material-records'
 import { mergeJson, mergeNotes } from '@/store/merge-edits'
-
-const WRITTEN_TEXTS: readonly string[] = [
-  'chiefComplaint',
-  'presentIllness',
-  'pastHistory',
-  'diagnosis',
-  'treatment',
-  'notes',
-] satisfies (keyof MedicalRecord)[]
 
 type Notes = Parameters<typeof mergeNotes>
 
@@ -25,7 +20,8 @@ export function joinPaperEdits<Paper extends MedicalRecord | MedicalDocument>(
     const versions = [found, stored, edited].map(
       (paper: object) => Reflect.get(paper, name) ?? null,
     )
-    if (WRITTEN_TEXTS.includes(name)) return [name, mergeNotes(...(versions as Notes))]
+    if (MEDICAL_RECORD_NOTES.some((note) => note === name))
+      return [name, mergeNotes(...(versions as Notes))]
     if (name !== 'sections') return [name, versions[2]]
     const texts = versions.map((sections) => JSON.stringify(sections))
     return [name, JSON.parse(mergeJson(...(texts as Notes))!)]

@@ -1,30 +1,21 @@
 import { type Members, readEntries, readEntry } from '@/account/received'
-import type {
-  LocalMaterialDelivery,
-  LocalMaterialRow,
-  MaterialData,
-  MaterialImage,
-  MaterialKind,
-  MedicalDocument,
-  MedicalDocumentSection,
-  MedicalRecord,
-  PrescribedMedication,
+import {
+  type LocalMaterialDelivery,
+  type LocalMaterialRow,
+  type MaterialData,
+  type MaterialImage,
+  type MaterialKind,
+  MEDICAL_RECORD_NOTES,
+  type MedicalDocument,
+  type MedicalDocumentSection,
+  type MedicalRecord,
+  type PrescribedMedication,
 } from '@/reports/papers/material-records'
 import { readKeptReport, readReportLines } from '@/results/received-report'
 import { isRecord } from '@/store/stored-json'
 
 const RECORD: Members<MedicalRecord> = {
-  texts: [
-    'id',
-    'hospitalName',
-    'departmentName',
-    'chiefComplaint',
-    'presentIllness',
-    'pastHistory',
-    'diagnosis',
-    'treatment',
-    'notes',
-  ],
+  texts: ['id', 'hospitalName', 'departmentName', ...MEDICAL_RECORD_NOTES],
   words: ['imageUrl', 'documentType', 'visitDate', 'createdAt', 'updatedAt'],
 }
 
