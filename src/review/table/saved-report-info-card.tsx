@@ -51,7 +51,7 @@ export function SavedReportInfoCard({
         </View>
         <View style={styles.content}>
           <View style={styles.heading}>
-            <Text numberOfLines={2} style={[styles.title, useLargeType() && styles.ownLine]}>
+            <Text numberOfLines={3} style={[styles.title, useLargeType() && styles.ownLine]}>
               {hospitalName || t('reportDetail.unknownHospital')}
             </Text>
             <Text style={styles.action}>{t('reportDetail.editInfoAction')}</Text>
