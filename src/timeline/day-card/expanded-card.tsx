@@ -233,7 +233,13 @@ const styles = StyleSheet.create({
     borderRadius: L.radius.softCard,
     backgroundColor: C.paper,
   },
-  head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  head: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    columnGap: L.space.sm,
+  },
   title: { ...T.cardTitle, color: C.ink },
   collapse: {
     paddingVertical: L.space.xxs,

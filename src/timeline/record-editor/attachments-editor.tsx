@@ -12,6 +12,7 @@ import { ScrollView } from '@/ui/scroll-view'
 import { pressOnce } from '@/ui/second-press'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
+import { TouchSlop } from '@/ui/touch-slop'
 
 type Attachments = readonly ManualTimelineAttachmentDraft[]
 
@@ -103,6 +104,7 @@ const SmallButton = ({ sign, label, disabled, onPress }: SmallButtonProps) => (
     onPress={pressOnce(onPress)}
     style={({ pressed }) => [styles.button, (pressed || disabled) && styles.faint]}
   >
+    <TouchSlop />
     <Text style={styles.sign}>{sign}</Text>
   </Pressable>
 )
@@ -111,7 +113,8 @@ const SIDE = 118
 
 const styles = StyleSheet.create({
   empty: { ...T.bodySm, color: C.inkMute },
-  strip: { flexDirection: 'row', gap: L.space.md },
+  // What scrolls takes no press beyond its edge.
+  strip: { flexDirection: 'row', gap: L.space.md, paddingBottom: L.space.xxs },
   item: { gap: L.space.sm, width: SIDE },
   picture: {
     justifyContent: 'center',

@@ -61,8 +61,7 @@ const styles = StyleSheet.create({
   field: { flex: 1, justifyContent: 'center' },
   input: {
     ...fieldStyle,
-    minHeight: 0,
-    height: 38,
+    minHeight: 38,
     paddingVertical: 0,
     paddingLeft: 38,
     paddingRight: L.space.md,
