@@ -57,9 +57,12 @@ export function LostPhotoCard() {
   )
   if (!photo) return null
 
-  async function use(lost: LostPhoto) {
+  async function use({ uri }: LostPhoto) {
     setOpening(true)
-    if (!(await hasArrived(lost))) await open(lost)
+    // Right after the person's return, what is shown may not know yet what they have painted over.
+    const photos = await listLostPhotos().catch(() => [])
+    const lost = photos.find((each) => each.uri === uri)
+    if (lost && !(await hasArrived(lost))) await open(lost)
     setOpening(false)
   }
   async function open(lost: LostPhoto) {
