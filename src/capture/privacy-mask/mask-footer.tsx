@@ -1,7 +1,8 @@
 import { type ReactNode, useSyncExternalStore } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { CaptureIcon } from '@/capture/icons'
 import type { MaskEditor } from '@/capture/privacy-mask/mask-editor'
+import { useLargeType } from '@/ui/large-type'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
@@ -121,12 +122,23 @@ export function MaskStatus({ editor }: { editor: MaskEditor }) {
   )
 }
 
-/** Always one line of the same height: the stage above must not move while somebody paints on it. */
-export const StatusLine = ({ children }: { children: ReactNode }) => (
-  <Text aria-live="polite" numberOfLines={1} adjustsFontSizeToFit style={styles.status}>
-    {children}
-  </Text>
-)
+/** Always of the same height: the stage above must not move while somebody paints on it. */
+export function StatusLine({ children }: { children: ReactNode }) {
+  const { fontScale } = useWindowDimensions()
+  const isLarge = useLargeType()
+  return (
+    <Text
+      aria-live="polite"
+      numberOfLines={isLarge ? undefined : 1}
+      adjustsFontSizeToFit={!isLarge}
+      style={[styles.status, isLarge && { minHeight: 2 * STATUS_HEIGHT * fontScale }]}
+    >
+      {children}
+    </Text>
+  )
+}
+
+const STATUS_HEIGHT = 18
 
 const styles = StyleSheet.create({
   // Beside each other where the screen is wide and low.
@@ -149,5 +161,5 @@ const styles = StyleSheet.create({
   pressed: { opacity: 0.7 },
   toolText: { ...T.bodyMed, color: C.ink },
   brush: { borderWidth: 1, borderColor: C.sageMid, backgroundColor: C.paper },
-  status: { ...T.caption, lineHeight: 18, textAlign: 'center', color: C.inkSoft },
+  status: { ...T.caption, lineHeight: STATUS_HEIGHT, textAlign: 'center', color: C.inkSoft },
 })

@@ -35,7 +35,7 @@ import { useSharpPicture } from '@/ui/use-sharp-picture'
 import { useHeldScreen } from '@/ui/use-unsaved-edits'
 
 const { smallImageMinSide } = L.privacyMask
-/** A phone lying on its side: the picture needs all the room there is. */
+/** On a phone lying on its side, or with large type, the picture needs all the room there is. */
 const LOW_HEIGHT = 500
 
 /** The person paints over what nobody else should read, and goes back to the preview with a covered copy. */
@@ -142,7 +142,7 @@ export function PrivacyMaskScreen({ given }: { given: CapturedPicture }) {
         }
       />
       <View style={[styles.content, { width: contentWidth }]}>
-        {canEdit && hints.guidance && window.height >= LOW_HEIGHT && (
+        {canEdit && hints.guidance && window.height >= LOW_HEIGHT * window.fontScale && (
           <GuidanceCard onClose={hints.closeGuidance} />
         )}
         {warnsOfSize && <SmallImageCard />}
