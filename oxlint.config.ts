@@ -104,7 +104,11 @@ export default defineConfig({
     {
       files: ['src/**'],
       rules: {
-        'no-restricted-properties': ['error', ...missingOnPhone],
+        'no-restricted-properties': [
+          'error',
+          ...missingOnPhone,
+          { object: 'Animated', property: 'Text', message: "Use '@/ui/text'." },
+        ],
         'no-restricted-globals': ['error', 'Atomics'],
       },
     },

@@ -1,5 +1,5 @@
 import { Animated, type StyleProp, type TextStyle } from 'react-native'
-import { Text } from '@/ui/text'
+import { AnimatedText, Text } from '@/ui/text'
 
 const cjk = '\\u3000-\\u303F\\u3400-\\u9FFF\\uF900-\\uFAFF\\uFF00-\\uFFEF'
 const runs = new RegExp(`[${cjk}]+|[^${cjk}]+`, 'gu')
@@ -14,7 +14,7 @@ interface BrandTitleProps {
 /** A title in the serif of its script, also where both scripts meet in one line. */
 export function BrandTitle({ text, style, cjkFontSize }: BrandTitleProps) {
   return (
-    <Animated.Text role="heading" style={style}>
+    <AnimatedText role="heading" style={style}>
       {text.match(runs)?.map((run, index) => (
         <Text
           key={index}
@@ -27,6 +27,6 @@ export function BrandTitle({ text, style, cjkFontSize }: BrandTitleProps) {
           {run}
         </Text>
       ))}
-    </Animated.Text>
+    </AnimatedText>
   )
 }

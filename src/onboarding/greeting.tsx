@@ -10,6 +10,7 @@ import { t } from '@/ui/locale'
 import { PrimaryButton } from '@/ui/primary-button'
 import { ScrollView } from '@/ui/scroll-view'
 import { SoftGlow } from '@/ui/soft-glow'
+import { AnimatedText } from '@/ui/text'
 import { C, L } from '@/ui/tokens'
 
 /** The first words to somebody who has just signed in. */
@@ -43,7 +44,7 @@ export function Greeting({ onContinue }: { onContinue: () => void }) {
             <SoftGlow size={360} />
             <ButterflyMark size={layout.greetingMarkSize} anim="breathe" />
           </Animated.View>
-          <Animated.Text
+          <AnimatedText
             role="heading"
             style={[
               styles.title,
@@ -56,8 +57,8 @@ export function Greeting({ onContinue }: { onContinue: () => void }) {
             ]}
           >
             {t('onboarding.greetingTitle')}
-          </Animated.Text>
-          <Animated.Text
+          </AnimatedText>
+          <AnimatedText
             style={[
               styles.body,
               {
@@ -69,7 +70,7 @@ export function Greeting({ onContinue }: { onContinue: () => void }) {
             ]}
           >
             {t('onboarding.greetingBody')}
-          </Animated.Text>
+          </AnimatedText>
         </View>
         <Animated.View style={entrance.actions}>
           <PrimaryButton label={t('onboarding.greetingButton')} onPress={onContinue} />

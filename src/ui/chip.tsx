@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { Animated, Pressable, StyleSheet } from 'react-native'
 import { useSwitchMotion } from '@/ui/motion'
+import { AnimatedText } from '@/ui/text'
 import { C, L, M, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
 
@@ -47,9 +48,9 @@ export function Chip({
         ]}
       >
         {icon}
-        <Animated.Text style={[styles.label, { color: between(C.ink, C.paper) }]}>
+        <AnimatedText style={[styles.label, { color: between(C.ink, C.paper) }]}>
           {label}
-        </Animated.Text>
+        </AnimatedText>
       </Animated.View>
     </Pressable>
   )

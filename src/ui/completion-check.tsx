@@ -3,6 +3,7 @@ import { Animated } from 'react-native'
 import { nativeDriver } from '@/platform/animation'
 import { t } from '@/ui/locale'
 import { useReduceMotionEnabled } from '@/ui/reduce-motion'
+import { AnimatedText } from '@/ui/text'
 import { C, M } from '@/ui/tokens'
 
 interface CompletionCheckProps {
@@ -24,7 +25,7 @@ export function CompletionCheck({ label = t('today.completed') }: CompletionChec
     appear.start()
     return () => appear.stop()
   }, [shown, still])
-  return <Animated.Text style={appearing}>{label ? `  ✓ ${label}` : '  ✓'}</Animated.Text>
+  return <AnimatedText style={appearing}>{label ? `  ✓ ${label}` : '  ✓'}</AnimatedText>
 }
 
 function createAppearance(from: number) {

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import { Text as SystemText } from 'react-native'
+import { Animated, Text as SystemText } from 'react-native'
 import { useLargeType } from '@/ui/large-type'
 
 type TextProps = ComponentProps<typeof SystemText>
@@ -25,3 +25,5 @@ export function Text({ 'aria-live': live, ...props }: TextProps) {
 function LimitedText({ numberOfLines, ...props }: TextProps) {
   return <SystemText {...props} numberOfLines={numberOfLines! * (useLargeType() ? 2 : 1)} />
 }
+
+export const AnimatedText = Animated.createAnimatedComponent(Text)
