@@ -68,6 +68,17 @@ test('waits as long as the service asks, also when the network returns', async (
   expect(runs).toEqual([0, 45_000, 55_500])
 })
 
+test('waits for no time that has moved away, as where a clock that was a day fast is set right', async () => {
+  const scheduler = create()
+  outcomes.push({ state: 'retry_scheduled', retryAfterMs: 45_000 })
+  void scheduler.request('open')
+  await vi.advanceTimersByTimeAsync(1000)
+  vi.setSystemTime(start - 24 * 60 * 60 * 1000)
+  void scheduler.request('foreground')
+  await vi.advanceTimersByTimeAsync(0)
+  expect(runs).toHaveLength(2)
+})
+
 test('runs at once when the network returns and something waits for it', async () => {
   const scheduler = create()
   outcomes.push(failed)

@@ -1,3 +1,4 @@
+import { leftOf, type Wait } from '@/backup-sync/waits'
 import { clock } from '@/platform/clock'
 
 export type SyncRequestReason = 'open' | 'foreground' | 'network' | 'mutation' | 'refresh'
@@ -15,6 +16,7 @@ const COLLECT_MS = 1000
 const LONGEST_COLLECT_MS = 5000
 const RETRY_DELAYS_MS = [10_000, 30_000, 120_000]
 const JITTER_MS = 1000
+const NO_WAIT: Wait = { since: 0, forMs: 0 }
 
 /**
  * Decides when something that talks to the service runs: once for a burst of changes, never twice at a
@@ -28,16 +30,16 @@ export function createRecordSyncScheduler(options: SchedulerOptions) {
   let shouldRunAgain = false
   let retries = 0
   let collectingSince: number | null = null
-  /** No run before this time: the one that the service has asked for, and that of the next retry. */
-  let notBefore = { service: 0, retry: 0 }
+  /** No run before these are over: the one that the service has asked for, and that of the next retry. */
+  let waits = { service: NO_WAIT, retry: NO_WAIT }
   let timer: ReturnType<typeof setTimeout> | undefined
 
   const canRun = () => isActive && !isDisposed
 
   function schedule(delayMs: number) {
     clearTimeout(timer)
-    const earliest = Math.max(notBefore.service, notBefore.retry)
-    if (canRun()) timer = setTimeout(runOnce, Math.max(delayMs, earliest - now(), 0))
+    const leftMs = [waits.service, waits.retry].map((wait) => leftOf(wait, now()))
+    if (canRun()) timer = setTimeout(runOnce, Math.max(delayMs, ...leftMs))
   }
 
   async function runOnce() {
@@ -56,7 +58,7 @@ export function createRecordSyncScheduler(options: SchedulerOptions) {
     if (!canRun()) return
     if (state === 'retry_scheduled') return retryLater(retryAfterMs)
     retries = 0
-    notBefore = { service: 0, retry: 0 }
+    waits = { service: NO_WAIT, retry: NO_WAIT }
     if (!shouldRunAgain) return
     shouldRunAgain = false
     schedule(0)
@@ -65,12 +67,13 @@ export function createRecordSyncScheduler(options: SchedulerOptions) {
   function retryLater(retryAfterMs: number) {
     // A request made meanwhile has started the retries anew, and the next one serves it.
     shouldRunAgain = false
-    notBefore.service = Math.max(notBefore.service, now() + Math.max(0, retryAfterMs))
+    if (retryAfterMs > leftOf(waits.service, now()))
+      waits.service = { since: now(), forMs: retryAfterMs }
     const delayMs = RETRY_DELAYS_MS[retries]
     if (delayMs === undefined) return onRetryExhausted?.()
     retries += 1
     const waitMs = Math.max(delayMs, retryAfterMs) + Math.floor(random() * JITTER_MS)
-    notBefore.retry = now() + waitMs
+    waits.retry = { since: now(), forMs: waitMs }
     schedule(waitMs)
   }
 
@@ -80,7 +83,7 @@ export function createRecordSyncScheduler(options: SchedulerOptions) {
       if (reason === 'network') {
         if (!(await hasPending().catch(() => false))) return
         // What the retries waited for is there.
-        notBefore.retry = 0
+        waits.retry = NO_WAIT
       }
       retries = 0
       if (isRunning) {

@@ -1,4 +1,5 @@
 import type { RecordSyncResult } from '@/backup-sync/records/sync-failures'
+import { leftOf, type Wait } from '@/backup-sync/waits'
 import { clock } from '@/platform/clock'
 import type { AccountSession } from '@/store/account-session'
 
@@ -10,8 +11,8 @@ interface Pass {
 
 let passes: readonly Pass[] = []
 
-/** Accounts that the service has asked to wait, with what it was that failed, and when. */
-const pauses = new Map<string | null, { since: number; result: RecordSyncResult }>()
+/** Accounts that the service has asked to wait, with what it was that failed. */
+const pauses = new Map<string | null, { wait: Wait; result: RecordSyncResult }>()
 
 /**
  * One pass of each kind runs at a time: whoever asks meanwhile gets its outcome. None runs before the time that the
@@ -33,13 +34,12 @@ export function sharePass(
 
 async function runUnlessPaused({ userId }: AccountSession, run: () => Promise<RecordSyncResult>) {
   const pause = pauses.get(userId)
-  const passedMs = pause ? clock.now() - pause.since : 0
-  const leftMs = (pause?.result.retryAfterMs ?? 0) - passedMs
-  // Less than no time has passed where the person has set the clock back.
-  if (pause && leftMs > 0 && passedMs >= 0)
+  const leftMs = pause ? leftOf(pause.wait) : 0
+  if (pause && leftMs > 0)
     return { ...pause.result, retryAfterMs: leftMs, uploaded: 0, downloaded: 0 }
   const result = await run()
-  if (result.retryAfterMs) pauses.set(userId, { since: clock.now(), result })
+  const { retryAfterMs: forMs } = result
+  if (forMs) pauses.set(userId, { wait: { since: clock.now(), forMs }, result })
   return result
 }
 
