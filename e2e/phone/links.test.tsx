@@ -1,5 +1,7 @@
 import { expect, jest, test } from '@jest/globals'
-import { waitFor } from '@testing-library/react-native'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { router } from 'expo-router'
+import { medicationsApi } from '@/medications/medication-store'
 import {
   currentPath,
   openPath,
@@ -44,4 +46,18 @@ test('a link leads to a screen of the app or to Today, whatever it says', async 
     await openPath(link)
     expect([link, currentPath(), takeComplaints()]).toEqual([link, expected, []])
   }
+})
+
+test('a link to another medicine opens over what is typed for this one', async () => {
+  await startApp()
+  await signIn()
+  const { data } = await medicationsApi.create({ name: '羟氯喹' })
+  await openPath('/med-edit')
+  await fireEvent.changeText(screen.getByLabelText('药物名称'), 'Plaquenil')
+  // Pressed twice, it opens once.
+  for (let press = 0; press < 2; press++)
+    await act(() => router.navigate(`/med-edit?id=${data.id}`))
+  await waitFor(() => screen.getByDisplayValue('羟氯喹'))
+  await act(() => router.back())
+  await waitFor(() => screen.getByDisplayValue('Plaquenil'))
 })

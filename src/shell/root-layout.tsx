@@ -32,6 +32,10 @@ const routeOptions: Record<string, object> = {
   'report/[id]': { animation: 'none' },
 }
 
+/** Forms whose address names what they change behind a "?". A link to another one opens over what was typed. */
+const formsByQuery = ['med-edit', 'body-signals/new', 'metrics/manage/reassign']
+const nameByQuery = (_name: string, query: object) => JSON.stringify(query)
+
 export function RootLayout() {
   const state = useSyncExternalStore(startup.subscribe, startup.getState)
   const [canDraw, setCanDraw] = useState(false)
@@ -116,7 +120,12 @@ function Screens({ isSignedIn, opening }: ScreensProps) {
     >
       <Stack.Protected guard={isSignedIn}>
         {Object.keys(signedInRoutes).map((name) => (
-          <Stack.Screen key={name} name={name} options={routeOptions[name]} />
+          <Stack.Screen
+            key={name}
+            name={name}
+            options={routeOptions[name]}
+            dangerouslySingular={formsByQuery.includes(name) ? nameByQuery : undefined}
+          />
         ))}
       </Stack.Protected>
       <Stack.Screen name="disclaimer" />
