@@ -57,17 +57,29 @@ export function queueStage({ stage, isActive }: UploadQueueStatus): RecognitionS
 
 export const uploadApi = {
   /** Tells the progress in percent, but never 100: only the answer says that it has arrived. */
-  upload(
+  async upload(
     form: readonly FormPart[],
     onProgress?: (percent: number) => void,
     accountSession: AccountSession = captureAccountSession(),
   ) {
     const onUploadProgress: HttpRequest['onUploadProgress'] = ({ sentBytes, totalBytes }) =>
       onProgress?.(totalBytes > 0 ? Math.min(Math.round((sentBytes / totalBytes) * 100), 99) : 30)
-    return apiClient.post<UploadResponse>('/upload', { form }, { accountSession, onUploadProgress })
+    const { data, ...rest } = await apiClient.post(
+      '/upload',
+      { form },
+      { accountSession, onUploadProgress },
+    )
+    return { ...rest, data: readUpload(data) }
   },
   getQueueStatus: (id: string, accountSession: AccountSession = captureAccountSession()) =>
     apiClient.get<UploadQueueStatus>(servicePathOf('upload/queue-status', id), { accountSession }),
+}
+
+/** An answer that names no report doesn't say that the photo has arrived. */
+function readUpload(received: unknown) {
+  const upload = readEntry<UploadResponse>(received, { texts: ['id', 'type', 'supportId'] })
+  if (!upload.id) throw new Error('UPLOAD_WITHOUT_ID')
+  return upload
 }
 
 export const extractionApi = {

@@ -126,6 +126,7 @@ test.each([
 test.each([
   ['an answer', null, false, []],
   ['a refusal', { answer: { status: 503 } }, true, []],
+  ['an answer that names no report', { answer: { status: 200, body: {} } }, true, [true]],
   ['no answer, though it has arrived', { drop: 'answer' }, true, [false]],
   ['no answer, and it has not arrived', { drop: 'request' }, true, [true]],
 ] as const)('a photo that got %s: offered again? %s', async (_, fate, expected, onceKnown) => {
