@@ -5,7 +5,7 @@ import { normalizeValueKind } from '@/indicators/value-kinds'
 import { parseStoredList } from '@/store/stored-json'
 import type { ConversionPath, ConversionPaths } from '@/trends/conversion-paths'
 import { normalizeTrendNumericDisplay } from '@/trends/numeric-display'
-import { findPrintedRange } from '@/trends/printed-range'
+import { judgeTypedValues } from '@/trends/printed-range'
 import type { FindResultOrigin } from '@/trends/result-origins'
 import { corePoint, manualPoint, privatePoint } from '@/trends/trend-points'
 import type { TrendLatest, TrendPoint, TrendSeries, TrendSourceKind } from '@/trends/trend-records'
@@ -39,35 +39,23 @@ export function buildDetail(
   const isNumeric = normalizeValueKind(metric.value_kind) === 'numeric'
   const show = (point: TrendPoint, path: ConversionPath) =>
     isNumeric ? normalizeNumericPoint(point, metric.standard_unit_raw, path) : point
-  const ofReports = [
+  const points = [
     ...values.core.map((row) =>
       show(corePoint(row, findOrigin(row)), paths.evidenceConversionPath(row, metric.id)),
     ),
     ...values.user.map((row) =>
       show(privatePoint(row, findOrigin(row)), paths.evidenceConversionPath(row, metric.id)),
     ),
+    ...values.manual.map((row) =>
+      show(manualPoint(row, metric), paths.manualConversionPath(row, metric.id)),
+    ),
   ]
-  // The range of a series that the person made is their own.
-  const judging = metric.origin_kind === 'manual' ? [] : oldestFirst(ofReports)
-  const typedIn = values.manual.map((row) =>
-    show(manualPoint(judgeAnew(row, judging), metric), paths.manualConversionPath(row, metric.id)),
-  )
-  const points = [...ofReports, ...typedIn]
   const origins = (['core', 'user', 'manual'] as const).filter((kind) => values[kind].length > 0)
   return describeSeries(metric, oldestFirst(points.filter(hasResult)), origins, {
     isCustom: metric.origin_kind === 'manual',
     methodKeys: readMethodKeys(metric.method_keys),
     updatedAt: metric.updated_at,
   })
-}
-
-/** Earlier versions judged some typed-in values by a range converted from that of another laboratory. */
-function judgeAnew(row: ManualEntryRow, ofReports: readonly TrendPoint[]): ManualEntryRow {
-  const storedRange = { low: row.reference_low, high: row.reference_high }
-  if ((storedRange.low ?? storedRange.high) === null) return row
-  const { normalized_unit: unit, hospital_name: hospitalName } = row
-  const range = findPrintedRange(ofReports, { unit, hospitalName, storedRange }) ?? storedRange
-  return { ...row, reference_low: range.low, reference_high: range.high }
 }
 
 /** A line of a report may have none. As the newest value of its trend it would hide the one before. */
@@ -83,14 +71,21 @@ export function combineLinkedSeries(
 ): TrendSeries {
   const allSeries = linked.map(({ series }) => series)
   const isNumeric = normalizeValueKind(anchor.value_kind) === 'numeric'
-  const points = linked.flatMap(({ series, conversion }) =>
-    isNumeric && series.metricId !== anchor.id
-      ? series.points.map((point) => convertShownValue(point, anchor.standard_unit_raw, conversion))
-      : series.points,
+  const points = oldestFirst(
+    linked.flatMap(({ series, conversion }) =>
+      isNumeric && series.metricId !== anchor.id
+        ? series.points.map((point) =>
+            convertShownValue(point, anchor.standard_unit_raw, conversion),
+          )
+        : series.points,
+    ),
   )
   const origins = allSeries.map(({ sourceKind }) => sourceKind)
-  return describeSeries(anchor, oldestFirst(points), origins, {
-    isCustom: allSeries.every(({ isCustom }) => isCustom),
+  // The range of a series that the person made is their own.
+  const isCustom = allSeries.every((series) => series.isCustom)
+  const judged = isNumeric && !isCustom ? judgeTypedValues(points) : points
+  return describeSeries(anchor, judged, origins, {
+    isCustom,
     methodKeys: allSeries[0]?.methodKeys ?? [],
     updatedAt: latestOf(allSeries.map(({ updatedAt }) => updatedAt)),
   })

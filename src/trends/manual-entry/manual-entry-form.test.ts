@@ -71,13 +71,17 @@ test('a value is judged by what reports print in its unit, best those of its hos
     pointWith({ hospitalName, observedAt, referenceRangeRaw, unitRaw: 'mg/dL' })
   const points = [
     printed('仁济医院', '2026-01-01', '80-160'),
-    printed('云汀市中心医院', '2026-02-01', '90-180'),
     pointWith({
-      observedAt: '2026-03-01',
+      observedAt: '2026-01-15',
       unitRaw: 'g/L',
       sourceReferenceLow: 0.79,
       sourceReferenceHigh: 1.52,
     }),
+    {
+      ...printed('云汀市中心医院', '2026-02-01', '90-180'),
+      sourceReferenceLow: 0.9,
+      sourceReferenceHigh: 1.8,
+    },
     pointWith({
       ...printed('仁济医院', '2026-04-01', ''),
       sourceKind: 'manual_hospital',
@@ -94,10 +98,11 @@ test('a value is judged by what reports print in its unit, best those of its hos
   expect(judge({ unit: 'mg/dL' })).toMatchObject({ range: { low: 80, high: 160 } })
   expect(judge({ unit: 'mg/dL', hospitalName: '禾屿医院' })).toMatchObject(newest)
   expect(judge({ unit: 'mg/dL', sourceKind: 'manual_self' })).toMatchObject(newest)
+  expect(judge({ unit: 'g/L' }).range).toEqual({ low: 0.79, high: 1.52 })
   expect(judge({ unit: 'mg/L' }).range).toEqual({ low: 790, high: 1520 })
 
   // A stored range that no report has in this unit was converted from another laboratory's.
-  const correct = (low: number, high: number) => {
+  const correct = (low: number, high: number, change: Partial<ManualEntryForm> = {}) => {
     const stored = {
       sourceNormalizedUnit: 'mg/dL',
       sourceReferenceLow: low,
@@ -105,10 +110,12 @@ test('a value is judged by what reports print in its unit, best those of its hos
     }
     const entry = pointAsEntry(pointWith({ resultRaw: '85', hospitalName: '禾屿医院', ...stored }))
     const [series] = trend.series
-    return readManualEntry(startForm(trend, series!, entry), trend, series!, entry)
+    const form = { ...startForm(trend, series!, entry), ...change }
+    return readManualEntry(form, trend, series!, entry)
   }
   expect(correct(79, 152)).toMatchObject(newest)
   expect(correct(80, 160)).toMatchObject({ range: { low: 80, high: 160 }, status: 'normal' })
+  expect(correct(80, 160, { hospitalName: '云汀市中心医院' })).toMatchObject(newest)
 })
 
 test('a new number begins with the unit of the latest one', () => {

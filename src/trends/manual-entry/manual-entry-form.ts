@@ -169,6 +169,11 @@ export function earlierTiters({ series }: EntryTrend): string[] {
   return [...new Set(titers)].slice(-8).reverse()
 }
 
+/** Null for what was measured at home. */
+function hospitalOf({ sourceKind, hospitalName }: Omit<ManualEntryForm, 'kind'>) {
+  return sourceKind === 'manual_hospital' ? hospitalName.trim() : null
+}
+
 /** What the typed texts say, judged by the range that reports give for such a value. */
 export function readManualEntry(
   form: ManualEntryForm,
@@ -178,14 +183,13 @@ export function readManualEntry(
 ) {
   const { kind, result, unit } = form
   const { value, isNumeric } = readNumber(form, trend.displayName || series.displayName)
-  const typed = {
-    unit,
-    hospitalName: form.sourceKind === 'manual_hospital' ? form.hospitalName.trim() : null,
-    storedRange: entry && isSameUnit(entry.form.unit, unit) ? entry : null,
-  }
+  const hospitalName = hospitalOf(form)
+  const stored = entry && isSameUnit(entry.form.unit, unit) ? entry : null
+  // Another hospital has a range of its own.
+  const storedRange = stored && hospitalOf(stored.form) === hospitalName ? stored : null
   const range =
-    findPrintedRange(numericPoints(trend), typed) ??
-    typed.storedRange ??
+    findPrintedRange(numericPoints(trend), { unit, hospitalName, storedRange })?.range ??
+    stored ??
     convertRange(numericSeries(trend), unit, listConversionsOfTrend(trend.projectKey))
   const status =
     kind === 'numeric' && value !== null
