@@ -18,12 +18,12 @@ export type AiRange = (typeof AI_RANGES)[number]
 export const rangeLabel = (range: ExportRange) => RANGES[range].label
 
 /** The first day of the range by the clock of Greenwich; none where it has no beginning. */
-export function sinceDateStr(range: AiRange): string
-export function sinceDateStr(range: ExportRange): string | undefined
-export function sinceDateStr(range: ExportRange) {
+export function sinceDateStr(range: AiRange, now?: number): string
+export function sinceDateStr(range: ExportRange, now?: number): string | undefined
+export function sinceDateStr(range: ExportRange, now = clock.now()) {
   const { months } = RANGES[range]
   if (months === null) return undefined
-  const start = new Date(clock.now())
+  const start = new Date(now)
   start.setMonth(start.getMonth() - months)
   return start.toISOString().slice(0, 10)
 }

@@ -172,6 +172,10 @@ test('a corrected summary can be shared once more, and says so when the record h
   await exporting.confirmAiDraft(withSummary)
   expect(print.mock.lastCall![0]).toContain('换药后好多了')
   expect(print.mock.lastCall![0]).not.toContain('以下摘要依据')
+  stopClock(Date.now() + 24 * 60 * 60 * 1000)
+  await exporting.review()
+  expect(exporting.getState().isOutdated, 'only a day later').toBe(false)
+  runClock()
 
   await checkInsApi.upsertToday({
     date: todayISO(),

@@ -118,7 +118,7 @@ export function createExporting() {
     show({ isBusy: true })
     if (!options.includesAiSummary) return shareExport(await prepareExport(options), session)
     const draftedAt = clock.now()
-    const request = await collectSummaryRequest(options)
+    const request = await collectSummaryRequest(options, draftedAt)
     assertAccountSession(session)
     try {
       const response = await requestSummaryWithV2Fallback(accountApiClient(session), request)
@@ -144,8 +144,8 @@ export function createExporting() {
     })
   }
 
-  async function isOutdated({ options, basis }: KeptDraft) {
-    return (await basisOf(await collectSummaryRequest(options))) !== basis
+  async function isOutdated({ options, draftedAt, basis }: KeptDraft) {
+    return (await basisOf(await collectSummaryRequest(options, draftedAt))) !== basis
   }
 
   async function confirm(options: ExportOptions) {
