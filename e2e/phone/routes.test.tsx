@@ -49,7 +49,10 @@ async function findExamples(): Promise<Record<string, string>> {
     'album',
   )
   const trends = (await trendsApi.listUniversal()).data.sort((a, b) => b.count - a.count)
-  const [largest, next] = trends.map((trend) => encodeURIComponent(trend.canonicalName))
+  const [largest] = trends.map((trend) => encodeURIComponent(trend.canonicalName))
+  const [primary, incoming] = trends
+    .filter(({ mergeProtected }) => !mergeProtected)
+    .map((trend) => encodeURIComponent(trend.canonicalName))
   return {
     '+not-found': '/nowhere',
     'daily-record/[date]': `/daily-record/${await latest('daily_checkins', 'date')}`,
@@ -61,7 +64,7 @@ async function findExamples(): Promise<Record<string, string>> {
     'metrics/display-group/[id]': '/metrics/display-group/retired',
     'metrics/lab/[labCategory]': '/metrics/lab/cbc',
     'metrics/manage/[id]': `/metrics/manage/${largest}`,
-    'metrics/manage/merge': `/metrics/manage/merge?sourceConceptId=${largest}&incomingConceptId=${next}`,
+    'metrics/manage/merge': `/metrics/manage/merge?sourceConceptId=${primary}&incomingConceptId=${incoming}`,
     'metrics/manage/reassign': `/metrics/manage/reassign?metricIds=${await latest('user_metrics')}`,
     'photo-viewer': `/photo-viewer?date=${await latest('photos', 'check_in_date')}`,
     'report/[id]': `/report/${await latest('lab_reports', 'server_id')}`,
@@ -104,6 +107,7 @@ test('every route opens on a full record, and nothing is wrong on its screen', a
     ['/metrics', '所有趋势'],
     [examples['trends/universal/[canonicalName]']!, /^全部 \d+ 次/],
     [examples['trends/universal/[canonicalName]']!, '手动补一条记录'],
+    [examples['metrics/manage/merge']!, '修改名称'],
   ] as const) {
     await openPath(path)
     await press(opener)

@@ -3,6 +3,7 @@ import { manageStyles } from '@/metrics/manage/manage-page'
 import type { MetricMergePreview } from '@/metrics/manage/merge-preview'
 import { SeriesSummaries, SeriesSummary } from '@/metrics/manage/series-summaries'
 import { findRow } from '@/store/row-look-up'
+import { useLargeType } from '@/ui/large-type'
 import { t, type TextKey } from '@/ui/locale'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
@@ -75,11 +76,14 @@ function describePair(absorbed: UserMetric, survivor: UserMetric) {
 }
 
 function Side({ option, badge }: { option: UserMetricConceptGroupingOption; badge: string }) {
+  const isLarge = useLargeType()
   const { concept, series } = option
   return (
     <View style={manageStyles.card}>
-      <View style={manageStyles.row}>
-        <Text style={[manageStyles.cardTitle, styles.name]}>{concept.displayName}</Text>
+      <View style={[manageStyles.row, isLarge && styles.stacked]}>
+        <Text style={[manageStyles.cardTitle, styles.name, isLarge && styles.ownLine]}>
+          {concept.displayName}
+        </Text>
         <Text style={styles.badge}>{badge}</Text>
       </View>
       <SeriesSummaries conceptName={concept.displayName} series={series} />
@@ -90,7 +94,9 @@ function Side({ option, badge }: { option: UserMetricConceptGroupingOption; badg
 const styles = StyleSheet.create({
   label: { ...T.compactTitle, color: C.inkSoft },
   note: { ...T.caption, lineHeight: 18, color: C.amberText },
+  stacked: { flexWrap: 'wrap' },
   name: { flex: 1, minWidth: 0 },
+  ownLine: { flexBasis: '100%' },
   badge: {
     ...T.labelCjk,
     flexShrink: 0,

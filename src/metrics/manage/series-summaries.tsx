@@ -5,6 +5,7 @@ import { kindLabel } from '@/trends/kind-look'
 import { t } from '@/ui/locale'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
+import { keepWordsWhole } from '@/ui/whole-words'
 import type { UserMetric } from '@/user-metrics/records'
 
 /** What tells one series of a trend from the others. */
@@ -44,7 +45,7 @@ export function SeriesSummary({
   return (
     <View style={styles.series}>
       {!isNameless && <Text style={styles.name}>{metric.displayName}</Text>}
-      <Text style={styles.meta}>{seriesMeta(metric)}</Text>
+      <Text style={styles.meta}>{keepWordsWhole(seriesMeta(metric))}</Text>
     </View>
   )
 }
