@@ -113,7 +113,7 @@ const QUERIES: Record<Exclude<keyof StoredTrends, 'conversions'>, string> = {
     ORDER BY updated_at DESC, id`,
   coreObservations: `
     SELECT membership.id AS membership_id, membership.metric_id, membership.needs_review, result.id,
-      result.indicator_name_zh, result.value_kind, result.observed_at, result.raw_value,
+      result.indicator_name_zh, result.value_kind, result.observed_at, result.created_at, result.raw_value,
       result.raw_unit, result.raw_flag, result.raw_reference_range, result.normalized_value,
       result.normalized_unit, result.normalized_ref_low, result.normalized_ref_high,
       result.hospital_name, result.source_report_id,
@@ -125,7 +125,7 @@ const QUERIES: Record<Exclude<keyof StoredTrends, 'conversions'>, string> = {
     ${OLDEST_FIRST}`,
   privateObservations: `
     SELECT membership.id AS membership_id, membership.metric_id, membership.needs_review,
-      result.id AS observation_id, result.observed_at, result.raw_name, result.raw_value,
+      result.id AS observation_id, result.observed_at, result.created_at, result.raw_name, result.raw_value,
       result.raw_unit, result.raw_flag, result.raw_reference_range, result.numeric_value,
       result.normalized_value, result.normalized_unit, result.normalized_ref_low,
       result.normalized_ref_high, result.ordinal_value, result.category_value,
@@ -136,7 +136,7 @@ const QUERIES: Record<Exclude<keyof StoredTrends, 'conversions'>, string> = {
     WHERE membership.source_kind = 'user_concept_observation'
     ${OLDEST_FIRST}`,
   manualEntries: `
-    SELECT id, metric_id, observed_at, result_raw, normalized_value, normalized_unit,
+    SELECT id, metric_id, observed_at, created_at, result_raw, normalized_value, normalized_unit,
       reference_low, reference_high, source_kind, hospital_name, doctor_name, department_name, note
     FROM manual_metric_entries
     ORDER BY metric_id, observed_at, created_at, id`,

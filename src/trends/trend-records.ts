@@ -23,6 +23,8 @@ export type TrendUnitStatus = 'comparable' | 'missing' | 'separate' | 'unconfirm
 export interface TrendPoint {
   id: string
   observedAt: string
+  /** Of several results of one day the one saved last is the latest. */
+  savedAt: string
   reportId: string | null
   reportImageUri: string | null
   hospitalName: string | null

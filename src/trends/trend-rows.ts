@@ -58,6 +58,7 @@ interface ReportResultRow {
   metric_id: string
   needs_review: number
   observed_at: string
+  created_at: string
   raw_value: string | null
   raw_unit: string | null
   raw_flag: string | null
@@ -90,6 +91,7 @@ export interface ManualEntryRow {
   id: string
   metric_id: string
   observed_at: string
+  created_at: string
   result_raw: string
   normalized_value: number | null
   normalized_unit: string | null

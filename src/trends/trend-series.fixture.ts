@@ -4,6 +4,7 @@ export function pointWith(known: Partial<TrendPoint>): TrendPoint {
   return {
     id: 'result',
     observedAt: '2026-01-05',
+    savedAt: '',
     reportId: null,
     reportImageUri: null,
     hospitalName: null,

@@ -34,6 +34,7 @@ const resultRow = {
   metric_id: 'c3',
   needs_review: 1,
   observed_at: '2026-01-02',
+  created_at: '2026-01-03',
   raw_value: '0.8',
   raw_unit: 'g/L',
   raw_flag: null,
@@ -70,6 +71,7 @@ const entryRow = (changes: Partial<ManualEntryRow> = {}): ManualEntryRow => ({
   id: 'typed',
   metric_id: 'c3',
   observed_at: '2026-01-02',
+  created_at: '2026-01-03',
   result_raw: '0.9',
   normalized_value: 0.9,
   normalized_unit: 'g/L',
@@ -210,6 +212,14 @@ test.each([
 ])('the unit of the newest value: %s', (_, row, unit, value) => {
   const series = seriesOf({}, { core: [coreRow(row)] })
   expect([series.latestUnit, series.latestNormalizedValue]).toEqual([unit, value])
+})
+
+test('of two results of one day, on two series of a trend, the one saved last is the latest', () => {
+  const anchor = metricRow()
+  const later = seriesOf({}, { core: [coreRow({ created_at: '2026-01-04', raw_value: '0.9' })] })
+  const earlier = seriesOf({ id: 'joined' }, { user: [privateRow()] })
+  const linked = [later, earlier].map((series) => ({ series, conversion: [] }))
+  expect(combineLinkedSeries(anchor, linked).latestRawValue).toBe('0.9')
 })
 
 test('series that are drawn on one lane become one in the unit of its anchor', () => {

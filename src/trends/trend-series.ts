@@ -236,9 +236,11 @@ export function shownUnit(
   return units.map((unit) => unit?.trim()).find(Boolean) ?? null
 }
 
-/** Points of one moment keep their order. */
+/** Points that were saved together keep their order. */
 export function oldestFirst(points: readonly TrendPoint[]): TrendPoint[] {
-  return [...points].sort((a, b) => compareTexts(a.observedAt, b.observedAt))
+  return [...points].sort(
+    (a, b) => compareTexts(a.observedAt, b.observedAt) || compareTexts(a.savedAt, b.savedAt),
+  )
 }
 
 export function latestOf(times: readonly string[]) {
