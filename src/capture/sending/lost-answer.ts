@@ -91,6 +91,8 @@ async function findReportOf(copy: SentCopy, answered: Set<string>, session: Acco
       const { status } = await downloadAsOwner(session, (headers) =>
         files.download(address, image, { headers }),
       )
+      // One that can't be seen just now may be this one.
+      if (status === 429 || status >= 500) throw new Error('UPLOAD_ANSWER_UNKNOWN')
       if (status === 200 && (await digest.sha256File(image)) === hash) return id
     } finally {
       await files.remove(image)

@@ -103,16 +103,20 @@ test('a refusal for want of consent is looked into once, then the person is aske
   expect(stateOf(asked).kind).toBe('processing')
 })
 
+const listIsCutOff = { path: '/reports', drop: 'request' } as const
+const imagesAreBusy = { path: '/files/*', answer: { status: 503 } } as const
+
 test.each([
-  ['the photo has arrived, and is not sent again', 'answer'],
-  ['it never arrived, and is sent now', 'request'],
-] as const)('no answer comes, and a second try finds out that %s', async (_, drop) => {
+  ['the photo has arrived, and is not sent again', 'answer', listIsCutOff],
+  ['the photo has arrived, though its image didn’t come at first', 'answer', imagesAreBusy],
+  ['it never arrived, and is sent now', 'request', listIsCutOff],
+] as const)('no answer comes, and a later try finds out that %s', async (_, drop, hindrance) => {
   await agree()
   service.steer({ path: '/upload', times: 1, drop })
   const uploading = begin()
   await uploading.start()
   expect(stateOf(uploading)).toMatchObject({ kind: 'error', code: 'ambiguous_upload' })
-  service.steer({ path: '/reports', times: 1, drop: 'request' })
+  service.steer({ ...hindrance, times: 1 })
   await uploading.send()
   expect(stateOf(uploading)).toMatchObject({ kind: 'error', code: 'ambiguous_upload' })
   await uploading.send()
