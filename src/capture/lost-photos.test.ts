@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { type CapturedPicture, newPicture } from '@/capture/captured-picture'
 import {
   discardLostPhoto,
@@ -67,6 +67,16 @@ test('what was painted over is covered when the photo comes back', async () => {
   const picture = await openLostPhoto(photo!)
   expect(picture).toMatchObject({ originalUri, source: 'camera', masks: [stroke] })
   expect(picture.uri).toMatch(/privacy-redacted/)
+})
+
+test('what was painted over is known also where the app ends as the photo is put away', async () => {
+  const { move } = files
+  vi.spyOn(files, 'move').mockImplementationOnce(async (from, to) => {
+    await move(from, to)
+    throw new Error('ENDED')
+  })
+  await take('album', [stroke])
+  expect(await listLostPhotos()).toMatchObject([{ note: { source: 'album', masks: [stroke] } }])
 })
 
 test('what is noted late brings no discarded photo back', async () => {

@@ -49,13 +49,14 @@ export async function keepPicture(
   if (isInLibrary || !session.userId || !originalUri.startsWith(files.cacheDirectory))
     return picture
   const uri = directoryOf(session) + originalUri.split('/').at(-1)
+  // Before the picture: should the app end here, nothing else tells what was painted over.
+  await inTurn(() => writeNote(uri, { source, masks }))
   try {
     await files.move(originalUri, uri)
   } catch {
     // It can still be used from where it lies.
     return picture
   }
-  await inTurn(() => writeNote(uri, { source, masks }))
   return { ...picture, originalUri: uri, uri: picture.uri === originalUri ? uri : picture.uri }
 }
 
