@@ -76,6 +76,7 @@ export const readEmbeddedIndicator = <Indicator extends EmbeddedIndicator>(recei
 export function readReportLine(received: unknown): ReportItem {
   const line = readEntry(received, LINE)
   line.rawName ??= ''
+  line.verificationStatus ??= 'unverified'
   if (line.indicator) line.indicator = readEmbeddedIndicator(line.indicator)
   return line
 }

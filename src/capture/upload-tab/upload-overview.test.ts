@@ -123,7 +123,8 @@ test('a draft that an earlier version has kept as it came is shown and saved', a
   service.putPaper(email, sampleReport('17'))
   await fetchLocalMaterial('lab_report', '17')
   await db.exec(`UPDATE local_materials SET draft_json = json_set(draft_json,
-    '$.report.hospitalName', json('{"zh": "云汀医院"}'), '$.items[0].resultRaw', 0.62)`)
+    '$.report.hospitalName', json('{"zh": "云汀医院"}'), '$.items[0].resultRaw', 0.62,
+    '$.items[0].verificationStatus', null)`)
   const [draft] = (await getUploadTabOverview()).localReports
   expect(draft).toMatchObject({ hospitalName: null, observationCount: 5 })
   await saveLocalMaterial('lab_report', '17')
