@@ -196,6 +196,8 @@ test('whoever leaves while it is on its way finds the paper later, with its imag
     if (url.endsWith('/upload')) uploading.leave()
   })
   await uploading.start()
+  // Whoever stands on the Upload tab by then sees it come.
+  expect(requests()).toContain('GET /reports')
   const kept = await db.all('SELECT id FROM local_upload_assets')
   const { data: reports } = await reportsApi.list()
   expect(reports).toHaveLength(1)
