@@ -38,9 +38,11 @@ export function TableTopBar({
 const styles = StyleSheet.create({
   bar: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignContent: 'center',
     alignItems: 'center',
     justifyContent: 'space-between',
-    gap: L.space.md,
+    columnGap: L.space.md,
     minHeight: 48,
     paddingHorizontal: L.space.lg,
   },
