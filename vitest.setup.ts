@@ -8,6 +8,8 @@ vi.waitFor = (callback, options = limit) => waitFor(callback, options)
 if ('document' in globalThis) {
   const { cleanup, configure } = await import('@testing-library/react')
   configure({ asyncUtilTimeout: limit.timeout })
+  // Nothing is laid out here, and on a page without any width all would count as narrow.
+  Object.defineProperty(document.documentElement, 'clientWidth', { value: 390 })
   // What presses and moves goes on by timers, which must not find their page gone.
   afterAll(cleanup)
 }

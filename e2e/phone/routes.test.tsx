@@ -24,7 +24,7 @@ const redirects: Readonly<Record<string, string>> = {
   'metrics/display-group/[id]': '/metrics',
 }
 
-/** Those with the most side by side, which the largest type needs to have below one another. */
+/** Those with the most side by side, which large type needs to have below one another: sooner on a narrow screen. */
 const fullest = [
   '(tabs)/today',
   'daily-record/[date]',
@@ -32,6 +32,8 @@ const fullest = [
   'report/[id]',
   'timeline-record/[id]',
 ]
+
+const larger = [{ width: 320, fontScale: 1.3 }, hardest]
 
 /** Paths of the routes whose name is none, leading to what the record holds. */
 async function findExamples(): Promise<Record<string, string>> {
@@ -94,7 +96,7 @@ test('every route opens on a full record, and nothing is wrong on its screen', a
     const shown = currentPath()
     const expected = redirects[route] ?? decodeURIComponent(path.split('?')[0]!)
     if (shown !== expected) complaints.push(`Shows ${shown}`)
-    else complaints.push(...(await findLayoutFaults(...(fullest.includes(route) ? [hardest] : []))))
+    else complaints.push(...(await findLayoutFaults(...(fullest.includes(route) ? larger : []))))
     if (complaints.length === 0) continue
     troubles[route] = complaints
     // A broken screen takes the whole app along.
