@@ -130,6 +130,7 @@ test.each([
 test.each([
   ['an answer', null, false, []],
   ['a refusal', { answer: { status: 503 } }, true, []],
+  ['the answer of a gateway that waited in vain', { answer: { status: 504 } }, true, [true]],
   ['an answer that names no report', { answer: { status: 200, body: {} } }, true, [true]],
   ['no answer, though it has arrived', { drop: 'answer' }, true, [false]],
   ['no answer, and it has not arrived', { drop: 'request' }, true, [true]],

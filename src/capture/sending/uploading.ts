@@ -46,6 +46,9 @@ import { getExtractionErrorCopy } from '@/ui/report-copy'
 
 const POLL_EVERY_MS = 2000
 
+/** Answers of a gateway that has heard nothing from the service itself, which may have the photo all the same. */
+const SAY_NOTHING: readonly number[] = [502, 504]
+
 export type UploadingState =
   | { kind: 'preparing' | 'uploading' }
   | { kind: 'processing'; reportId: string; queue: UploadQueueStatus }
@@ -165,8 +168,8 @@ export function createUploading(
     if (hasLeft) throw new Error('UPLOAD_LEFT')
     await noteSentCopy(copy.id)
     const { data } = await uploadApi.upload(form, undefined, session).catch(async (error) => {
-      // An answer, if only a refusal.
-      if (isRequestFailure(error) && error.response) await noteSentCopy(null)
+      const status = isRequestFailure(error) && error.response?.status
+      if (status && !SAY_NOTHING.includes(status)) await noteSentCopy(null)
       throw error
     })
     sentCopyId = null
