@@ -60,16 +60,24 @@ export async function keepPicture(
   return { ...picture, originalUri: uri, uri: picture.uri === originalUri ? uri : picture.uri }
 }
 
-/** Notes what has changed about a picture that is kept here; of any other, nothing. */
+/** The copies that were sent of pictures that lie elsewhere, as those put by unread. Known until the app ends. */
+const sentFromElsewhere = new Map<string, string>()
+
+/** Notes what has changed about a picture. Of one that lies elsewhere, only the copy that was sent is remembered. */
 export const noteOnPicture = (uri: string, change: Partial<Note>) =>
   inTurn(async () => {
-    const note = isKept(uri) ? await readNote(uri) : null
+    if (!isKept(uri)) {
+      if (change.sentCopyId) sentFromElsewhere.set(uri, change.sentCopyId)
+      else if (change.sentCopyId === null) sentFromElsewhere.delete(uri)
+      return
+    }
+    const note = await readNote(uri)
     if (note) await writeNote(uri, { ...note, ...change })
     tellOfChange()
   })
 
 export const readSentCopyId = (uri: string) =>
-  inTurn(async () => (isKept(uri) ? (await readNote(uri))?.sentCopyId : null))
+  inTurn(async () => (isKept(uri) ? (await readNote(uri))?.sentCopyId : sentFromElsewhere.get(uri)))
 
 /** On a full disk the picture alone is kept. */
 const writeNote = (photo: string, note: Note) =>
@@ -110,6 +118,7 @@ export const listLostPhotos = (
 
 /** To be called once the picture has arrived, was put by or is no longer wanted. One that lies elsewhere stays there. */
 export async function discardLostPhoto(uri: string) {
+  sentFromElsewhere.delete(uri)
   if (!isKept(uri)) return
   await inTurn(async () => {
     await files.remove(uri)

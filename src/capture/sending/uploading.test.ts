@@ -248,6 +248,20 @@ test('a photo put by unread goes once it is read, with what was written about it
   expect(await files.info(imageUri)).toBeNull()
 })
 
+test('a photo put by is sent once, though the answer got lost and its screen was left', async () => {
+  await agree()
+  const facts = { archiveDate: '2026-02-27', hospitalName: '云汀医院' }
+  const { id, imageUri } = await createLocalImageArchive({ sourceUri: photo, ...facts })
+  service.steer({ path: '/upload', times: 1, drop: 'answer' })
+  for (const expected of ['error', 'processing']) {
+    const uploading = begin({ ...newPicture(imageUri, 'album'), localArchiveId: id })
+    await uploading.start()
+    expect(stateOf(uploading).kind).toBe(expected)
+    uploading.leave()
+  }
+  expect(uploads()).toHaveLength(1)
+})
+
 test('the result opens also when the photo put by can’t be removed', async () => {
   await agree()
   const facts = { archiveDate: '2026-02-27', hospitalName: '云汀医院' }
