@@ -11,6 +11,7 @@ import { openPhone, type Phone, startNewPhone } from '@/backup-sync/snapshots/ph
 import { setInForeground } from '@/platform/app-state.node'
 import { passTime, runClock, stopClock } from '@/platform/clock.node'
 import { files } from '@/platform/files'
+import { http } from '@/platform/http'
 import { setOnline } from '@/platform/network.node'
 import { newId } from '@/store/ids-and-times'
 import { call } from '../../dev-service/call.ts'
@@ -128,6 +129,25 @@ test('waits in the background, and goes on at the return of the person or of the
   await expect.poll(() => states.at(-1)).toBe('retry_scheduled SYNC_NETWORK_UNAVAILABLE')
   setOnline(true)
   await expect.poll(() => states.at(-1)).toBe('complete')
+})
+
+test('sends what the service refuses no more until there is reason to', async () => {
+  await writeNote(phone, '累')
+  await reconcileOnDemandSync(phone.userId)
+  phone = await startNewPhone(phone.email)
+  const { states } = start(phone)
+  await expect.poll(() => states).toEqual(['complete'])
+  const { send } = http
+  const refuseChanges = vi.spyOn(http, 'send').mockImplementation(async (request) =>
+    String(request.body).includes('mutationId')
+      ? { status: 400, headers: {}, text: '{}' }
+      : send(request),
+  )
+  onTestFinished(() => refuseChanges.mockRestore())
+  await phone.db.run("UPDATE daily_checkins SET note = '累。头疼'")
+  await expect.poll(() => states.at(-1)).toBe('error SYNC_RECORDS_REJECTED')
+  await waitQuietly()
+  expect(refuseChanges.mock.calls.length).toBeLessThan(12)
 })
 
 test('keeps snapshots where the service exchanges no rows', async () => {

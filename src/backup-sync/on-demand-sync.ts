@@ -286,10 +286,12 @@ function watchEdits(onEdit: () => void) {
 }
 
 async function readNewestEdit(db: Database) {
-  // A photo's draft is not worth a pass of its own: it changes all the time while it is read.
+  // A photo's draft is not worth a pass of its own: it changes all the time while it is read. What a pass itself lets
+  // wait again is in no group, and may have been refused.
   const newest = await db
     .first<{ id: string }>(
-      `SELECT mutation_id AS id FROM record_sync_outbox WHERE entity_type <> 'local_materials'
+      `SELECT mutation_id AS id FROM record_sync_outbox
+       WHERE entity_type <> 'local_materials' AND group_id IS NOT NULL
        ORDER BY created_at DESC LIMIT 1`,
     )
     .catch(() => null)
