@@ -138,11 +138,13 @@ test('sends what the service refuses no more until there is reason to', async ()
   const { states } = start(phone)
   await expect.poll(() => states).toEqual(['complete'])
   const { send } = http
-  const refuseChanges = vi.spyOn(http, 'send').mockImplementation(async (request) =>
-    String(request.body).includes('mutationId')
-      ? { status: 400, headers: {}, text: '{}' }
-      : send(request),
-  )
+  const refuseChanges = vi
+    .spyOn(http, 'send')
+    .mockImplementation(async (request) =>
+      String(request.body).includes('mutationId')
+        ? { status: 400, headers: {}, text: '{}' }
+        : send(request),
+    )
   onTestFinished(() => refuseChanges.mockRestore())
   await phone.db.run("UPDATE daily_checkins SET note = '累。头疼'")
   await expect.poll(() => states.at(-1)).toBe('error SYNC_RECORDS_REJECTED')

@@ -69,6 +69,7 @@ const HAS_CHANGES_TO_SEND = `(EXISTS (SELECT 1 FROM record_sync_outbox)
 
 const SHARED_COLUMNS = {
   ...JOINED_COLUMNS,
+  daily_checkins: ['note', 'symptoms'],
   lab_reports: ['review_snapshot_json'],
   local_materials: ['draft_json'],
 }
@@ -80,8 +81,8 @@ const CHANGED_COLUMNS = Object.entries(SHARED_COLUMNS).map(([table, columns]) =>
 })
 
 /**
- * Another phone may have begun the same day, written into the same text or read the same lines of a report, and an
- * older service can't join the two. What was sent but hasn't come back yet would be taken for new.
+ * Another phone may have begun the same day, written into the same text or list, or read the same lines of a report, and
+ * an older service can't join the two. What was sent but hasn't come back yet would be taken for new.
  */
 const MUST_RECEIVE_FIRST = `(
   EXISTS (SELECT 1 FROM record_sync_flights WHERE ack_revision IS NOT NULL)
