@@ -124,7 +124,11 @@ function toLocalRow(
   payload: SyncedRow,
   local: SyncedRow | null,
 ): SyncedRow {
-  const row = { ...(local && localPart(table, local)), ...remotePayload(table, payload) }
+  // What the service notes beside the columns, as the lines deleted from a report, is its own to send.
+  const shared = Object.entries(remotePayload(table, payload)).filter(
+    ([key]) => !key.startsWith('__'),
+  )
+  const row = { ...(local && localPart(table, local)), ...Object.fromEntries(shared) }
   // Other rows of this phone may name it by its own id.
   return local?.id !== undefined ? { ...row, id: local.id } : row
 }
