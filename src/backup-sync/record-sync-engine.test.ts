@@ -5,7 +5,7 @@ import { labRepairCloudBarrierKey } from '@/backup-sync/lab-repair-barrier'
 import { hasRecordSyncPendingTasks, syncRecordChanges } from '@/backup-sync/record-sync-engine'
 import { waitForRecordSync } from '@/backup-sync/records/passes'
 import { createPhoneApi, openPhones, type Phones } from '@/backup-sync/records/phones.fixture'
-import type { RecordSyncExchangeRequest } from '@/backup-sync/records/protocol'
+import type { RecordSyncChange, RecordSyncExchangeRequest } from '@/backup-sync/records/protocol'
 import { beginCloudBackupRestoreRuntimeBarrier } from '@/backup-sync/restore-barrier'
 import { passTime, runClock, stopClock } from '@/platform/clock.node'
 import type { Sql, SqlValue } from '@/platform/database.types'
@@ -727,6 +727,25 @@ test('screens and reminders hear of what came, also when the pass fails after it
   } finally {
     vi.useRealTimers()
   }
+})
+
+test('what can be no row keeps none of the others from a new phone', async () => {
+  await write('first', "INSERT INTO medications (id, name) VALUES ('m', '羟氯喹')")
+  await sync('first')
+  const { exchange } = phones.api
+  const ofMedicine = (entityId: string, payload: unknown) => {
+    const change = { entityType: 'medications', entityId, revision: 1, payload }
+    return change as RecordSyncChange
+  }
+  phones.api.exchange = async (request) => {
+    const answer = await exchange(request)
+    const odd = [null!, ofMedicine('a', null), ofMedicine('b', { id: 'b' })]
+    const misnamed = ofMedicine('c', { id: 'd', name: '泼尼松' })
+    return { ...answer, changes: [...odd, misnamed, ...(answer.changes ?? [])] }
+  }
+  const { db, result } = await sync('second')
+  expect(result.state).toBe('complete')
+  expect(await db.all('SELECT name FROM medications')).toEqual([{ name: '羟氯喹' }])
 })
 
 test('a pass without news leaves the record untouched', async () => {

@@ -1,3 +1,4 @@
+import { readEntries, readEntry } from '@/account/received'
 import { removeLeftBehind } from '@/backup-sync/records/left-behind'
 import { queueImage, removeImageJobs } from '@/backup-sync/records/outgoing-changes'
 import type {
@@ -31,6 +32,7 @@ import {
   recordSyncEntityId,
   type RecordSyncTable,
 } from '@/store/schema/record-sync-entities'
+import { isRecord } from '@/store/stored-json'
 
 const CHANGES_AT_ONCE = 200
 
@@ -46,7 +48,11 @@ interface Answer {
  * Lays what the service answered under the changes of this phone that it doesn't have yet. Gives the tables whose
  * rows are others now.
  */
-export async function applyChanges(session: AccountSession, answer: Answer): Promise<Set<string>> {
+export async function applyChanges(
+  session: AccountSession,
+  received: Answer,
+): Promise<Set<string>> {
+  const answer = { ...received, changes: readEntries(received.changes, readChange) }
   const deletedImages: { uri: string }[] = []
   const changed = await changeRecord(session, async (tx) => {
     assertLegacyRecoveryAllowsBackup(session.userId)
@@ -75,6 +81,18 @@ export async function applyChanges(session: AccountSession, answer: Answer): Pro
   })
   await letGoOfImages(deletedImages, session.userId)
   return changed
+}
+
+function readChange(received: unknown): RecordSyncChange {
+  const change = readEntry<RecordSyncChange>(received, {
+    texts: ['entityId'],
+    words: ['entityType'],
+    numbers: ['revision'],
+  })
+  const { entityType, entityId, revision, deleted, payload } = change
+  const namesRow = entityType != null && entityId != null && revision != null
+  if (!namesRow || !(deleted || isRecord(payload))) throw new Error('RECORD_SYNC_CHANGE_INVALID')
+  return isRecord(payload) ? change : { ...change, payload: {} }
 }
 
 interface Settled {
@@ -213,8 +231,9 @@ async function writeReceived(
     // An image may be known before the row that it belongs to.
     const isTold = columns.some(({ name }) => name in change.payload)
     if (!row || !isTold || (local && isSameRow(columns, row, local))) return []
-    if (recordSyncEntityId(table, row) !== change.entityId)
-      throw new Error('RECORD_SYNC_APPLY_IDENTITY_MISMATCH')
+    // One that can't stand here, as without its name, must not keep all others from the phone.
+    const isWhole = columns.every(({ name, isNeeded }) => !isNeeded || row[name] != null)
+    if (!isWhole || recordSyncEntityId(table, row) !== change.entityId) return []
     return { id: change.entityId, row: table === 'local_materials' ? revise(row, local) : row }
   })
   const rows = await twins.makeRoom(table, received)

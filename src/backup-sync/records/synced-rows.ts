@@ -126,17 +126,19 @@ export interface Column {
   name: string
   /** SQL for the value of a new row that has none. */
   fallback: string | null
+  /** No row can do without a value of its own. */
+  isNeeded: boolean
 }
 
 export async function readColumns(tx: Sql, table: RecordSyncTable): Promise<Column[]> {
   const columns = await tx.all<{ name: string; notnull: number; dflt_value: string | null }>(
     `PRAGMA table_info(${table})`,
   )
-  return columns.map(({ name, notnull, dflt_value: byDefault }) => ({
-    name,
+  return columns.map(({ name, notnull, dflt_value: byDefault }) => {
     // The path of an image that stays on another phone.
-    fallback: notnull ? (byDefault ?? (name === 'image_uri' ? "''" : null)) : null,
-  }))
+    const fallback = notnull ? (byDefault ?? (name === 'image_uri' ? "''" : null)) : null
+    return { name, fallback, isNeeded: Boolean(notnull) && fallback === null }
+  })
 }
 
 /** Writes whole rows in one statement for each way to find them. A row that is there stays in its place. */
