@@ -554,7 +554,7 @@ test('results of an older version, which name no line of their report, all stay'
 })
 
 test('results that name their report by its own id stay when sync knows it by another one now', async () => {
-  phones.close()
+  await phones.close()
   phones = openPhones({ rowsAtOnce: 1 })
   const first = await phones.switchTo('first')
   await first.db.exec(`

@@ -1,7 +1,7 @@
 import { vi } from 'vitest'
 import type { RecordSyncApi } from '@/backup-sync/records/record-sync-api'
 import { http } from '@/platform/http'
-import { clearCurrentUser, getDb, setCurrentUser } from '@/store/local-db'
+import { clearCurrentUser, deleteLocalUserDatabase, getDb, setCurrentUser } from '@/store/local-db'
 import { provideOpeningSteps } from '@/store/opening-steps'
 import { simpleOpeningSteps } from '@/store/opening-steps.fixture'
 import { DISPLAY_GROUP_SCHEMA } from '@/user-metrics/display-group-store'
@@ -27,6 +27,7 @@ export function openPhones(options?: Parameters<typeof openRecordStore>[1]) {
   database.exec("CREATE TABLE accounts (id TEXT PRIMARY KEY); INSERT INTO accounts VALUES ('ana')")
   const service = openRecordStore(database, options)
   const life = ++count
+  const accounts = new Set<string>()
   let loses: Loss | null = null
   let waits = 0
 
@@ -65,14 +66,17 @@ export function openPhones(options?: Parameters<typeof openRecordStore>[1]) {
     },
     async switchTo(phone: string) {
       const userId = `${phone}-${life}`
+      accounts.add(userId)
       setCurrentUser(userId)
       return { userId, db: await getDb() }
     },
     /** The app ends, in the middle of whatever it does. */
     leave: clearCurrentUser,
-    close() {
+    /** Hundreds of lives would fill the memory with open records. */
+    async close() {
       clearCurrentUser()
       database.close()
+      for (const userId of accounts) await deleteLocalUserDatabase(userId)
     },
   }
 }

@@ -199,7 +199,7 @@ export async function liveWithThreePhones(seed: number, losesRows = false): Prom
     }
     return await compare(phones.switchTo)
   } finally {
-    phones.close()
+    await phones.close()
   }
 
   async function compare(switchTo: typeof phones.switchTo) {
