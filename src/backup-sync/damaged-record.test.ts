@@ -149,3 +149,23 @@ test('of a record that was damaged twice only the last one tells what is to be s
 
   expect(await contentOf(await sync('first'))).toMatchObject({ days: ['2024-05-01', '2024-05-02'] })
 })
+
+test.each(['outbox SET capture_json', 'outbox SET base_json', 'shadow SET payload_json'])(
+  'an edit reaches the other phone although a note of sync is damaged: %s',
+  async (note) => {
+    const first = await sync('first')
+    await first.exec(addDays('2024-05-01', '2024-05-02'))
+    await sync('first')
+    await sync('second')
+    const { userId } = await phones.switchTo('first')
+    await first.exec(`
+      UPDATE daily_checkins SET note = 'new' WHERE date = '2024-05-02';
+      UPDATE record_sync_${note} = '{"note":'`)
+    await syncRecordChanges(userId)
+    await sync('first')
+    expect(await (await sync('second')).all('SELECT note FROM daily_checkins')).toEqual([
+      { note: '2024-05-01' },
+      { note: 'new' },
+    ])
+  },
+)

@@ -1,4 +1,5 @@
 import { isLabRepairCloudBarrierActive } from '@/backup-sync/lab-repair-barrier'
+import { forgetDamagedNotes, meetsDamagedNote } from '@/backup-sync/records/damaged-notes'
 import { firstReceipt } from '@/backup-sync/records/first-receipt'
 import { buildMutations } from '@/backup-sync/records/outgoing-changes'
 import { sharePass } from '@/backup-sync/records/passes'
@@ -46,6 +47,8 @@ export function syncRecordChanges(userId: string): Promise<RecordSyncResult> {
     try {
       return { ...(await syncRecords(session, userId, counts)), ...counts }
     } catch (error) {
+      // The next try goes on without them.
+      if (meetsDamagedNote(error)) await forgetDamagedNotes(session).catch(() => {})
       const failure = classifyRecordSyncFailure(error, 'records')
       if (failure.available !== false) await noteOwedExchange(session, userId)
       return { ...failure, uploaded: 0, downloaded: 0 }
