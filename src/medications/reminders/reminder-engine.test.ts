@@ -133,15 +133,16 @@ test('a return to the app touches only what has changed, and all who ask at once
 })
 
 test.each([
-  ['each day', {}],
-  ['on a day of its own', { endDate: '2024-03-04' }],
+  ['each day', {}, 1],
+  ['on a day of its own', { endDate: '2024-03-04' }, 1],
+  ['that is the first of its plan', { startDate: '2024-03-05' }, 25],
 ])(
   'a dose %s that the phone is late with still comes after a return to the app',
-  async (_, plan) => {
+  async (_, plan, hours) => {
     await addMedicine(plan)
     await reconcileAllReminders()
     notificationPhone.lateMs = hourMs / 2
-    passTime(hourMs + 60_000)
+    passTime(hours * hourMs + 60_000)
     await reconcileAllReminders()
     expect(await notifications.shown()).toEqual([])
     passTime(hourMs)

@@ -90,7 +90,8 @@ export function planReminders(given: ReminderPlanInput): ReminderPlan {
 const hasKnownFrequency = ({ freqMode }: Medication) =>
   ['daily', 'weekly', 'interval', 'cycle'].includes(freqMode)
 
-const momentOf = ({ trigger }: NotificationRequest) => (trigger.type === 'date' ? trigger.date : 0)
+const momentOf = ({ trigger }: Pick<NotificationRequest, 'trigger'>) =>
+  trigger.type === 'date' ? trigger.date : 0
 
 type ReminderKind = 'medication' | 'refill' | 'visit'
 
@@ -184,17 +185,17 @@ function listDoses(medication: Medication, now: number): Dose[] {
     const [hour, minute] = time.split(':').map(Number) as [number, number]
     return { slot, time, hour, minute }
   })
-  if (freqMode === 'interval' || freqMode === 'cycle' || startDate > today || endDate)
-    return listDates(medication, today, now).flatMap((date) =>
-      slots.flatMap(({ slot, time }) => {
-        const moment = localMoment(date, time).getTime()
-        const trigger = { type: 'date', date: moment } as const
-        return moment > now - LATE_MS
-          ? describeDose(medication, weekdayOfDay(dayNumber(date)), slot, trigger)
-          : []
-      }),
-    )
-  return slots.flatMap(({ slot, hour, minute }) =>
+  const dated = listDates(medication, today, now).flatMap((date) =>
+    slots.flatMap(({ slot, time }) => {
+      const moment = localMoment(date, time).getTime()
+      const trigger = { type: 'date', date: moment } as const
+      return moment > now - LATE_MS
+        ? describeDose(medication, weekdayOfDay(dayNumber(date)), slot, trigger)
+        : []
+    }),
+  )
+  if (freqMode === 'interval' || freqMode === 'cycle' || startDate > today || endDate) return dated
+  const repeated = slots.flatMap(({ slot, hour, minute }) =>
     freqMode === 'weekly'
       ? weekdays.flatMap((weekday) => {
           // The phone counts from 1 for Sunday.
@@ -208,6 +209,8 @@ function listDoses(medication: Medication, now: number): Dose[] {
         })
       : describeDose(medication, 0, slot, { type: 'daily', hour, minute }),
   )
+  // Until its first day it had dates, and the phone may still be late with one of them.
+  return [...dated.filter((dose) => momentOf(dose) <= now), ...repeated]
 }
 
 /** Always with a day after today: whoever takes something every two months may not open the app before. */
