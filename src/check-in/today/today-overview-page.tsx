@@ -13,8 +13,6 @@ import { PrimaryButton } from '@/ui/primary-button'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
-const LINE_HEIGHT = 21
-
 interface TodayOverviewProps {
   /** The person has just finished the day's record. */
   isCompleted: boolean
@@ -40,33 +38,49 @@ export function TodayOverview({ isCompleted, onEdit }: TodayOverviewProps) {
   )
 }
 
+const WORDS = {
+  empty: ['today.empty', 'today.emptyHint'],
+  saved: ['today.saved', 'today.savedHint'],
+  failed: ['today.saveFailed', 'today.saveRetrying'],
+} as const
+const STATES = Object.keys(WORDS) as (keyof typeof WORDS)[]
+
 function WelcomeCard({ isSaved, isCompleted }: { isSaved: boolean; isCompleted: boolean }) {
   const { width, fontScale } = useWindowDimensions()
   const hasFailed = useToday((state) => state.hasSaveFailed)
-  // Of two lines, whatever it says: the doses below must not move away from the finger that ticks them.
-  const text = [styles.text, { minHeight: 2 * LINE_HEIGHT * fontScale }]
+  const now = hasFailed ? 'failed' : isSaved ? 'saved' : 'empty'
   return (
     <View style={styles.card}>
       <FloatView distance={8} duration={5500} style={styles.sprig}>
         {/* Smaller where the words need its room. */}
         <LeafSprig size={Math.min(120, width / 3 / fontScale)} />
       </FloatView>
-      {hasFailed ? (
-        <>
-          <Text role="alert" style={[styles.title, styles.failed]}>
-            {t('today.saveFailed')}
-          </Text>
-          <Text style={text}>{t('today.saveRetrying')}</Text>
-        </>
-      ) : (
-        <>
-          <Text role="heading" aria-level={2} style={styles.title}>
-            {isSaved ? t('today.saved') : t('today.empty')}
-            {isCompleted && <CompletionCheck label={null} />}
-          </Text>
-          <Text style={text}>{isSaved ? t('today.savedHint') : t('today.emptyHint')}</Text>
-        </>
-      )}
+      {/* As high as the longest of them, all the time: the doses below must not move away from the finger that ticks them. */}
+      <View style={styles.states}>
+        {STATES.map((state) => {
+          const [title, text] = WORDS[state]
+          const isNow = state === now
+          const isFailure = state === 'failed'
+          return (
+            <View
+              // Made anew when it comes into sight, so that a screen reader tells of a failure.
+              key={`${state} ${isNow}`}
+              aria-hidden={!isNow}
+              style={[styles.state, !isNow && styles.unseen]}
+            >
+              <Text
+                role={isFailure ? 'alert' : 'heading'}
+                aria-level={isFailure ? undefined : 2}
+                style={[styles.title, isFailure && styles.failed]}
+              >
+                {t(title)}
+                {state === 'saved' && isCompleted && <CompletionCheck label={null} />}
+              </Text>
+              <Text style={styles.text}>{t(text)}</Text>
+            </View>
+          )
+        })}
+      </View>
     </View>
   )
 }
@@ -81,9 +95,13 @@ const styles = StyleSheet.create({
     backgroundColor: C.sageSoft,
   },
   sprig: { position: 'absolute', top: -8, right: -14 },
+  states: { flexDirection: 'row' },
+  // One over the other.
+  state: { width: '100%', marginRight: '-100%' },
+  unseen: { opacity: 0 },
   title: { ...T.serifWelcome, color: C.ink },
   failed: { color: C.coralDeep },
-  text: { ...T.body, marginTop: 8, lineHeight: LINE_HEIGHT, color: C.inkSoft },
+  text: { ...T.body, marginTop: 8, lineHeight: 21, color: C.inkSoft },
   action: { alignSelf: 'center', gap: 12, marginTop: 4 },
   hint: { ...T.caption, textAlign: 'center', color: C.inkMute },
 })
