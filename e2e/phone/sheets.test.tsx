@@ -72,6 +72,21 @@ test('a finger that presses twice does nothing to what the first press has broug
   await touchTwice('都核对过了', '甲泼尼龙')
 })
 
+test('a notice that pushes the doses away takes their presses, too, until that can be seen', async () => {
+  await startApp()
+  await signIn()
+  await medicationsApi.create({ name: '羟氯喹', doseCount: 1, shape: 'round' })
+  const body = { banner: { id: 'news', body: '新版已发布' } }
+  const answer = { status: 200, body }
+  service.steer({ path: '/announcements/current', delayMs: 1000, answer })
+  await startApp()
+  await see('08:00')
+  await see('新版已发布')
+  expect(await touch('08:00')).toBe(false)
+  await later()
+  expect(await touch('08:00')).toBe(true)
+})
+
 test('nobody is held up who works quickly', async () => {
   await startApp()
   await signIn()

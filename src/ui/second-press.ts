@@ -10,6 +10,9 @@ export const TOO_SOON_MS = 500
  */
 export const ignoreSecondPress = () => pressGuard.ignoreRepeated(TOO_SOON_MS)
 
+/** To be called when something comes by itself, over or above what a finger may be on its way to. */
+export const ignoreAllPresses = () => pressGuard.ignoreAll(TOO_SOON_MS)
+
 /** For what the next screen shows at the same place, as its way back: who presses there twice means it. */
 export const allowSecondPress = () => pressGuard.allowRepeated()
 

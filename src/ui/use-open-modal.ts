@@ -1,8 +1,7 @@
 import { use, useEffect, useEffectEvent, useLayoutEffect } from 'react'
 import type { ModalProps } from 'react-native'
-import { pressGuard } from '@/platform/press-guard'
 import { ScreenInSight } from '@/ui/screen-place'
-import { ignoreSecondPress, TOO_SOON_MS } from '@/ui/second-press'
+import { ignoreAllPresses, ignoreSecondPress } from '@/ui/second-press'
 
 export interface AppModalProps extends Omit<ModalProps, 'onRequestClose'> {
   /** Asked for by the system's way back. */
@@ -28,7 +27,7 @@ export function useOpenModal({
 
   useLayoutEffect(() => {
     if (!isOpen) return
-    pressGuard.ignoreAll(TOO_SOON_MS)
+    ignoreAllPresses()
     return ignoreSecondPress
   }, [isOpen])
   return isOpen

@@ -1,10 +1,10 @@
-import { useState } from 'react'
+import { useLayoutEffect, useState } from 'react'
 import { Animated, Pressable, StyleSheet, View } from 'react-native'
 import { AnnouncementIconMark } from '@/onboarding/announcements/announcement-icon-mark'
 import type { Announcement } from '@/onboarding/announcements/current-announcements'
 import { easeOut } from '@/ui/motion'
 import { useReduceMotionEnabled } from '@/ui/reduce-motion'
-import { pressOnce } from '@/ui/second-press'
+import { ignoreAllPresses, pressOnce } from '@/ui/second-press'
 import { Text } from '@/ui/text'
 import { C, L, M, T } from '@/ui/tokens'
 
@@ -27,6 +27,8 @@ export function AnnouncementBanner({
   const reduceMotion = useReduceMotionEnabled()
   const [growth] = useState(() => new Animated.Value(0))
   const [height, setHeight] = useState<number | null>(null)
+  // Below it are the doses: whoever reaches for one would tick the one above it.
+  useLayoutEffect(ignoreAllPresses, [])
   const grow = (to: number) => {
     if (height === null && !reduceMotion) {
       const duration = M.duration.layout
