@@ -206,6 +206,23 @@ describe('the medicines of a day', () => {
     expect(merge(took(1), current, edited).takenDoseIndices).not.toContain(1)
   })
 
+  test.each([
+    ['written while another one was taken back', { 1: '右腿' }, { 0: '左腹', 1: '右腿' }, took()],
+    [
+      'corrected while the plan was changed',
+      { 1: '右腿' },
+      { 1: '左腹' },
+      medicine({ doseAmounts: [2, 2], takenDoseIndices: [0, 1], doseNotes: { 1: '右腿' } }),
+    ],
+  ])('a note stays that was %s', (_, before, now, edited) => {
+    const noted = (doseNotes: object) => ({
+      ...took(...Object.keys(doseNotes).map(Number)),
+      doseNotes,
+    })
+    const merged = merge(noted(before), noted(now), edited)
+    expect(Object.values(merged.doseNotes)).toEqual(['左腹'])
+  })
+
   test('a changed plan alone takes back no dose that was ticked meanwhile', () => {
     const current = medicine({ doseAmounts: [3, 3], takenDoseIndices: [1] })
     expect(merge(took(), current, medicine({ doseAmounts: [2, 2] }))).toMatchObject({

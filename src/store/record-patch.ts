@@ -435,7 +435,8 @@ function mergeDoses(current: unknown, edited: JsonMap, base: JsonMap | null): Js
     if (!isMap(current) || isSameJson(current, base)) return edited
     return hasSameTicks ? current : withTicksSince(base ?? {}, current, edited)
   }
-  const edits = editsBetween(base ?? {}, edited).filter(
+  // Whoever takes back the only note that they know of takes back none that has come since.
+  const edits = editsBetween({ doseNotes: {}, ...base }, { doseNotes: {}, ...edited }).filter(
     ({ path }) => path[0] !== 'takenDoses' && path[0] !== 'takenPills',
   )
   return applyEdits(
@@ -451,6 +452,9 @@ interface DayDoses extends JsonMap {
   doseNotes?: JsonMap
 }
 
+/** Of the doses that were ticked, by their time. */
+type DoseNotes = Map<unknown, string | null>
+
 const hasDoses = (medicine: JsonMap): medicine is DayDoses =>
   medicine.hasPlan !== false &&
   isMap(medicine.takenDoseIndices) &&
@@ -458,14 +462,14 @@ const hasDoses = (medicine: JsonMap): medicine is DayDoses =>
   Array.isArray(medicine.doseAmounts)
 
 /**
- * The edited plan with the ticks that the other side has set or taken back since the base. A dose is told by its time;
- * one that the plan doesn't have comes after its own.
+ * The edited plan with the ticks that the other side has set or taken back since the base, and the notes of both. A dose
+ * is told by its time; one that the plan doesn't have comes after its own.
  */
 function withTicksSince(base: JsonMap, current: JsonMap, edited: JsonMap): JsonMap {
   if (!hasDoses(current) || !hasDoses(edited)) return edited
   const [before, theirs, own] = [base, current, edited].map(
-    (medicine) => new Set(ticksOf(medicine).map(([time]) => time)),
-  ) as [Set<unknown>, Set<unknown>, Set<unknown>]
+    (medicine) => new Map(ticksOf(medicine)),
+  ) as [DoseNotes, DoseNotes, DoseNotes]
   const times = [...edited.times]
   const doseAmounts = [...edited.doseAmounts]
   const takenDoseIndices = { ...edited.takenDoseIndices }
@@ -476,7 +480,16 @@ function withTicksSince(base: JsonMap, current: JsonMap, edited: JsonMap): JsonM
   }
   for (const slot of Object.keys(current.takenDoseIndices).map(Number)) {
     const time = current.times[slot]
-    if (!time || before.has(time) || own.has(time)) continue
+    if (!time) continue
+    if (own.has(time)) {
+      const place = times.findLastIndex((other, index) => other === time && takenDoseIndices[index])
+      const noteIn = (notes: DoseNotes) => notes.get(time) ?? null
+      const note = mergeNotes(noteIn(before), noteIn(theirs), noteIn(own))
+      if (note) doseNotes[place] = note
+      else delete doseNotes[place]
+      continue
+    }
+    if (before.has(time)) continue
     const free = times.findIndex((other, place) => other === time && !takenDoseIndices[place])
     const place = free < 0 ? times.push(time) - 1 : free
     doseAmounts[place] ||= current.doseAmounts[slot] ?? 0
@@ -507,10 +520,10 @@ function joinDoseNote(edit: JsonPathEdit, base: JsonMap | null, current: JsonMap
 /** Each dose that was ticked, with its note, by its time: another plan may have it in another place. */
 function ticksOf({ takenDoseIndices, times, doseNotes }: JsonMap) {
   const taken = isMap(takenDoseIndices) ? Object.keys(takenDoseIndices) : []
-  return taken.map((slot) => [
-    Array.isArray(times) ? times[Number(slot)] : slot,
-    isMap(doseNotes) ? doseNotes[slot] : undefined,
-  ])
+  return taken.map((slot): [time: unknown, note: string | null] => {
+    const note = isMap(doseNotes) ? doseNotes[slot] : null
+    return [Array.isArray(times) ? times[Number(slot)] : slot, isNote(note) ? note : null]
+  })
 }
 
 function checkEdit(edit: unknown): JsonPathEdit {
