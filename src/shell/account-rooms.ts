@@ -1,11 +1,20 @@
 import { syncDuties } from '@/backup-sync/account-duties'
+import { captureDuties } from '@/capture/account-duties'
+import { exportDuties } from '@/export/account-duties'
 import { medicationDuties } from '@/medications/account-duties'
 import type { Sql } from '@/platform/database.types'
 import { reportDuties } from '@/reports/account-duties'
 import type { AccountDuties, SignedInAccount } from '@/store/account-duties'
+import type { AccountSession } from '@/store/account-session'
 
 /** Each room with duties to an account adds them here. */
-const rooms: readonly AccountDuties[] = [reportDuties, medicationDuties, syncDuties]
+const rooms: readonly AccountDuties[] = [
+  captureDuties,
+  reportDuties,
+  medicationDuties,
+  syncDuties,
+  exportDuties,
+]
 
 export function startSignedInWork(account: SignedInAccount) {
   for (const room of rooms) room.start?.(account)
@@ -17,6 +26,11 @@ export function stopSignedInWork() {
 
 export function tellSignedOut() {
   for (const room of rooms) room.signedOut?.()
+}
+
+/** Never fails: one room keeps no other from it. */
+export async function forgetUnfinished(session: AccountSession) {
+  await Promise.allSettled(rooms.map((room) => room.forgetUnfinished?.(session)))
 }
 
 export async function forgetPerson() {

@@ -1,4 +1,5 @@
 import type { Sql } from '@/platform/database.types'
+import type { AccountSession } from '@/store/account-session'
 
 export interface SignedInAccount {
   userId: string
@@ -16,6 +17,11 @@ export interface AccountDuties {
   stop?(): void
   /** Nobody is signed in, neither after a sign-out nor since the app was opened. */
   signedOut?(): void
+  /**
+   * The person has signed out: removes what they have left unfinished beside their record. Whose session has merely
+   * ended finds that again.
+   */
+  forgetUnfinished?(session: AccountSession): Promise<void>
   /**
    * The account is deleted: removes what the phone keeps about the person beside their record, under a name that
    * doesn't end in their id.
