@@ -12,6 +12,7 @@ import { H } from '@/ui/haptics'
 import { t, type TextKey } from '@/ui/locale'
 import { useMeasuredWidth } from '@/ui/measured-width'
 import { useSwitchMotion } from '@/ui/motion'
+import { joinSpoken } from '@/ui/spoken'
 import { Text } from '@/ui/text'
 import { C, L, M, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'
@@ -49,7 +50,7 @@ export function PresetRow({
           role="checkbox"
           aria-checked={isActive}
           aria-label={signal.name}
-          aria-valuetext={more.filter(Boolean).join('，') || undefined}
+          aria-valuetext={joinSpoken(...more) || undefined}
           onPress={onToggle}
           style={({ pressed }) => [styles.choice, pressed && styles.pressed]}
         >

@@ -19,6 +19,7 @@ import {
 import type { TrendPoint, TrendResultType, TrendTrack } from '@/trends/trend-records'
 import { shownUnit } from '@/trends/trend-series'
 import { C } from '@/ui/colours'
+import { joinSpoken } from '@/ui/spoken'
 
 /** What a trend is for: one that only helped to find the illness doesn't alarm. */
 export type TrendRole = 'activity' | 'diagnostic'
@@ -258,10 +259,6 @@ export function referenceLabel({ points }: Pick<TrendTrack, 'points'>) {
 
 export function trackMeta(track: TrendTrack) {
   return [referenceLabel(track), `${track.count} 次`].filter(Boolean).join(' · ')
-}
-
-export function joinSpoken(...parts: (string | null | undefined | false)[]) {
-  return parts.filter(Boolean).join('，')
 }
 
 export function selectedPointA11y(point: TrendPoint, type: TrendResultType) {

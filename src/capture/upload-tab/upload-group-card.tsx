@@ -8,6 +8,7 @@ import { medicalDocumentBeginning } from '@/reports/papers/medical-document-sect
 import { formatReportType } from '@/results/report-labels'
 import { formatDate, t } from '@/ui/locale'
 import { RowArrow } from '@/ui/row-arrow'
+import { joinSpoken } from '@/ui/spoken'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
@@ -38,7 +39,7 @@ export const UploadGroupCard = memo(function UploadGroupCard({
       <Pressable
         role="button"
         aria-expanded={isOpen}
-        aria-label={[group.hospitalName, date, `${count} 份资料`].filter(Boolean).join('，')}
+        aria-label={joinSpoken(group.hospitalName, date, `${count} 份资料`)}
         onPress={() => onToggle(group)}
         style={({ pressed }) => [styles.header, pressed && styles.pressed]}
       >

@@ -14,8 +14,8 @@ import {
 import { formatObservationShortDate } from '@/results/observation-dates'
 import { filterByPeriod } from '@/results/periods'
 import type { ChartObservation } from '@/trends/chart-observation'
-import { joinSpoken } from '@/trends/point-texts'
 import { qualitativeGrade } from '@/trends/qualitative-look'
+import { joinSpoken } from '@/ui/spoken'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 

@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import Svg, { Path } from 'react-native-svg'
 import { TrendMark } from '@/review/destinations/trend-mark'
 import { ChoiceMark } from '@/ui/choice-mark'
+import { joinSpoken } from '@/ui/spoken'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { keepWordsWhole } from '@/ui/whole-words'
@@ -34,7 +35,7 @@ export function AssignmentOption({
     <Pressable
       role="radio"
       aria-checked={selected}
-      aria-label={[eyebrow, accessibilityTitle, meta].filter(Boolean).join('，')}
+      aria-label={joinSpoken(eyebrow, accessibilityTitle, meta)}
       onPress={onPress}
       style={({ pressed }) => [
         styles.option,

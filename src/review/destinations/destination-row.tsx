@@ -2,6 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { TrendMark } from '@/review/destinations/trend-mark'
 import { t } from '@/ui/locale'
 import { RowArrow } from '@/ui/row-arrow'
+import { joinSpoken } from '@/ui/spoken'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
@@ -19,7 +20,7 @@ export function DestinationRow({ name, hint, disabled = false, onPress }: Destin
     <Pressable
       role="button"
       aria-label={t('reportDetail.trendAssignment')}
-      aria-valuetext={[name, hint].filter(Boolean).join('，')}
+      aria-valuetext={joinSpoken(name, hint)}
       disabled={disabled}
       onPress={onPress}
       style={({ pressed }) => [styles.row, pressed && styles.pressed]}

@@ -16,6 +16,7 @@ import { SourceComponentMeta } from '@/review/table/source-component-meta'
 import { t } from '@/ui/locale'
 import { RiseInView, staggerDelay } from '@/ui/rise-in-view'
 import { RowArrow } from '@/ui/row-arrow'
+import { joinSpoken } from '@/ui/spoken'
 import { C, L } from '@/ui/tokens'
 import type { ReportTrendOptions } from '@/user-metrics/trend-destinations'
 
@@ -217,7 +218,7 @@ function Row({ index, last, label, more, disabled, onPress, children }: RowProps
       <Pressable
         role={onPress && 'button'}
         aria-label={label}
-        aria-valuetext={more.filter(Boolean).join('，') || undefined}
+        aria-valuetext={joinSpoken(...more) || undefined}
         disabled={disabled || !onPress}
         onPress={onPress}
         style={[StyleSheet.absoluteFill, styles.button]}

@@ -8,7 +8,7 @@ import {
   pointValueText,
   spokenPointStatus,
 } from '@/trends/line-chart/chart-points'
-import { joinSpoken } from '@/trends/point-texts'
+import { joinSpoken } from '@/ui/spoken'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 import { TouchSlop } from '@/ui/touch-slop'

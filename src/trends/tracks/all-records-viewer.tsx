@@ -4,7 +4,6 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import {
   formatShortDate,
   historyPointLabel,
-  joinSpoken,
   pointSourceUnit,
   rawPointLabel,
   recordedPointLabel,
@@ -20,6 +19,7 @@ import { getAdaptiveLayout } from '@/ui/adaptive-layout'
 import { AppModal } from '@/ui/app-modal'
 import { useLargeType } from '@/ui/large-type'
 import { FlatList } from '@/ui/scroll-view'
+import { joinSpoken } from '@/ui/spoken'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 

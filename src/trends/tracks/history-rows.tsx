@@ -1,10 +1,11 @@
 import { memo, useCallback, useMemo, useState } from 'react'
 import { Pressable, StyleSheet } from 'react-native'
-import { formatShortDate, joinSpoken, recordedPointLabel, spokenStatus } from '@/trends/point-texts'
+import { formatShortDate, recordedPointLabel, spokenStatus } from '@/trends/point-texts'
 import { BoundaryValue } from '@/trends/tracks/boundary-value'
 import { newestFirst } from '@/trends/tracks/time-order'
 import type { TrendPoint, TrendResultType, TrendTrack } from '@/trends/trend-records'
 import { FlatList } from '@/ui/scroll-view'
+import { joinSpoken } from '@/ui/spoken'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 

@@ -20,6 +20,7 @@ import { TrackSection } from '@/trends/tracks/track-section'
 import { useOpenReport } from '@/trends/tracks/use-open-report'
 import { useReturn } from '@/trends/tracks/use-return'
 import type { TrendPoint, TrendResultType, TrendTrack } from '@/trends/trend-records'
+import { joinSpoken } from '@/ui/spoken'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
@@ -212,9 +213,7 @@ function speakOverview(
 ) {
   if (isTextOnly) return `${title}，仅文字，${recordCount}次记录`
   const { value, unit, statusLabel, reference } = describeLatest(latest, headline)
-  return [title, [value, unit].filter(Boolean).join(' '), statusLabel, reference]
-    .filter(Boolean)
-    .join('，')
+  return joinSpoken(title, unit ? `${value} ${unit}` : value, statusLabel, reference)
 }
 
 const styles = StyleSheet.create({

@@ -1,7 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import {
   formatShortDate,
-  joinSpoken,
   numericStatus,
   numericValueColor,
   plottedPointLabel,
@@ -16,6 +15,7 @@ import { LinkButton } from '@/trends/tracks/link-button'
 import { isReportPoint } from '@/trends/tracks/report-points'
 import { useOpenReport } from '@/trends/tracks/use-open-report'
 import type { TrendPoint, TrendTrack } from '@/trends/trend-records'
+import { joinSpoken } from '@/ui/spoken'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 

@@ -6,6 +6,7 @@ import { kindColor, kindLabel, kindSoftColor } from '@/trends/kind-look'
 import { qualitativeRawValue, qualitativeVisual } from '@/trends/qualitative-look'
 import { formatDate, t } from '@/ui/locale'
 import { FlatList } from '@/ui/scroll-view'
+import { joinSpoken } from '@/ui/spoken'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
@@ -97,17 +98,16 @@ function ValueChip({ lane, cell }: { lane: ConceptTimelineLane; cell: ConceptTim
     ? qualitativeVisual(qualitativeRawValue(cell.point), lane.qualitativeScale)
     : { fill: kindSoftColor(lane.valueKind), text: kindColor(lane.valueKind), opacity: 1 }
   const isSeveral = cell.groupedCount > 1
-  const spoken = [
-    lane.displayName,
-    formatTimelineDate(cell.dateKey),
-    cell.displayValue,
-    isSeveral && t('metricHome.conceptSameDayCount', { count: cell.groupedCount }),
-  ]
   return (
     <View
       accessible
       role="img"
-      aria-label={spoken.filter(Boolean).join('，')}
+      aria-label={joinSpoken(
+        lane.displayName,
+        formatTimelineDate(cell.dateKey),
+        cell.displayValue,
+        isSeveral && t('metricHome.conceptSameDayCount', { count: cell.groupedCount }),
+      )}
       style={[styles.chip, isGrade && styles.square]}
     >
       <View style={[styles.fill, { backgroundColor: fill, opacity }]} />
