@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { formatUnit } from '@/indicators/unit-text'
 import { manageStyles } from '@/metrics/manage/manage-page'
 import type { MetricMergePreview } from '@/metrics/manage/merge-preview'
 import { SeriesSummaries, SeriesSummary } from '@/metrics/manage/series-summaries'
@@ -60,7 +61,8 @@ export function MergeDetails({ source, selected }: MetricMergePreview) {
   )
 }
 
-const unitOf = ({ standardUnitRaw }: UserMetric) => standardUnitRaw || t('userMetrics.originalUnit')
+const unitOf = ({ standardUnitRaw }: UserMetric) =>
+  formatUnit(standardUnitRaw) || t('userMetrics.originalUnit')
 
 function describePair(absorbed: UserMetric, survivor: UserMetric) {
   const notes: string[] = []

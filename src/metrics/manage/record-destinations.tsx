@@ -1,4 +1,5 @@
 import { StyleSheet, TextInput, View } from 'react-native'
+import { formatUnit } from '@/indicators/unit-text'
 import { manageStyles } from '@/metrics/manage/manage-page'
 import { AssignmentOption } from '@/review/destinations/assignment-option'
 import type { useTrendSearch } from '@/review/destinations/use-trend-search'
@@ -65,7 +66,9 @@ export function RecordDestinations({
           key={target.metricId}
           title={target.displayName}
           accessibilityTitle={target.displayName}
-          meta={[target.standardUnitRaw, countRecords(target)].filter(Boolean).join(' · ')}
+          meta={[formatUnit(target.standardUnitRaw), countRecords(target)]
+            .filter(Boolean)
+            .join(' · ')}
           selected={chosen?.kind === 'trend' && chosen.target.metricId === target.metricId}
           onPress={() => onChoose({ kind: 'trend', target })}
         />

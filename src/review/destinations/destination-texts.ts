@@ -4,6 +4,7 @@ import {
   KEY_TO_LAB_CATEGORY,
   LAB_CATEGORY_NAME,
 } from '@/indicators/indicator-boards'
+import { formatUnit } from '@/indicators/unit-text'
 import { specimenFamilyLabel } from '@/results/report-labels'
 import { t, type TextKey } from '@/ui/locale'
 import type { ReportCoreIndicatorTarget } from '@/user-metrics/core-indicator-targets'
@@ -14,7 +15,7 @@ export function describeTrend(target: ReportTrendTarget, isCurrent: boolean) {
   return [
     target.originKind === 'manual' && t('metricHome.customMetricTag'),
     specimenFamilyLabel(target.specimenFamily),
-    target.standardUnitRaw,
+    formatUnit(target.standardUnitRaw),
     t('reportDetail.trendRecordCount', { count: target.resultCount }),
     isCurrent && t('reportDetail.currentOne'),
   ]
@@ -45,7 +46,7 @@ export function describeCoreIndicator({ candidates, canonicalUnit }: ReportCoreI
     category &&
       others.length === 0 &&
       `${t('reportDetail.coreLabSection')} · ${LAB_CATEGORY_NAME[category]}`,
-    canonicalUnit,
+    formatUnit(canonicalUnit),
   ]
     .filter(Boolean)
     .join('  ·  ')
