@@ -70,18 +70,20 @@ export async function hasRecordSyncPendingTasks(): Promise<boolean> {
 const HAS_CHANGES_TO_SEND = `(EXISTS (SELECT 1 FROM record_sync_outbox)
   OR EXISTS (SELECT 1 FROM record_sync_flights))`
 
-const SHARED_COLUMNS = {
-  ...JOINED_COLUMNS,
-  daily_checkins: ['note', 'symptoms'],
+/** Other columns with lists, whose members a patch changes one by one. */
+const COLUMNS_WITH_LISTS: typeof JOINED_COLUMNS = {
+  daily_checkins: ['symptoms'],
   lab_reports: ['review_snapshot_json'],
   local_materials: ['draft_json'],
 }
-const CHANGED_COLUMNS = Object.entries(SHARED_COLUMNS).map(([table, columns]) => {
-  const isChanged = columns.map(
-    (name) => `base_json ->> '${name}' IS NOT capture_json ->> '${name}'`,
-  )
-  return `(entity_type = '${table}' AND (${isChanged.join(' OR ')}))`
-})
+const CHANGED_COLUMNS = [JOINED_COLUMNS, COLUMNS_WITH_LISTS]
+  .flatMap((tables) => Object.entries(tables))
+  .map(([table, columns]) => {
+    const isChanged = columns.map(
+      (name) => `base_json ->> '${name}' IS NOT capture_json ->> '${name}'`,
+    )
+    return `(entity_type = '${table}' AND (${isChanged.join(' OR ')}))`
+  })
 
 /**
  * Another phone may have begun the same day, written into the same text or list, or read the same lines of a report, and
