@@ -63,14 +63,17 @@ test.each([
   expect(JSON.parse(mergeJson(...(versions as Texts))!).drugAllergies).toBe(merged)
 })
 
-test('what an earlier version has cut off is not taken for removed', () => {
+test('what an earlier version has cut off is not taken for removed, on whichever side', () => {
   const allergies = Array.from({ length: 80 }, (_, n) => `药物${n}`).join('、')
   const base = JSON.stringify({ drugAllergies: allergies, age: '41' })
   const edited = JSON.stringify({ drugAllergies: allergies.slice(0, 240), age: '42' })
   for (const drugAllergies of [allergies, `${allergies}、磺胺`]) {
     const current = JSON.stringify({ drugAllergies, age: '41' })
-    expect(JSON.parse(mergeJson(base, current, edited)!)).toEqual({ drugAllergies, age: '42' })
+    const joined = { drugAllergies, age: '42' }
+    expect(JSON.parse(mergeJson(base, current, edited)!)).toEqual(joined)
+    expect(JSON.parse(mergeJson(base, edited, current)!)).toEqual(joined)
   }
+  expect(JSON.parse(mergeJson(base, edited, edited)!)).toEqual({ ...JSON.parse(base), age: '42' })
 })
 
 type Texts = [string, string, string]

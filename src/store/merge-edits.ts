@@ -153,9 +153,11 @@ function mergeValues(base: unknown, current: unknown, edited: unknown, name = ''
     ])
     return Object.fromEntries(members.filter(([, value]) => value !== undefined))
   }
-  if (isSame(edited, base) || isSame(edited, current) || isCutOff(edited, base, name))
-    return current
-  if (isSame(current, base) || isCutOff(current, base, name)) return edited
+  // What was only cut off counts as unchanged.
+  if (isCutOff(edited, base, name)) return isCutOff(current, base, name) ? base : current
+  if (isCutOff(current, base, name)) return edited
+  if (isSame(edited, base) || isSame(edited, current)) return current
+  if (isSame(current, base)) return edited
   if (isNamedList(current) && isNamedList(edited))
     return mergeLists(isNamedList(base) ? base : [], current, edited, nameOf, mergeValues)
   const merge = TEXTS_IN_JSON.get(name)
