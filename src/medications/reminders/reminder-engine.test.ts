@@ -173,10 +173,10 @@ test('a new run leaves a late dose its time, and sets the next one when the pers
 })
 
 describe('while the record may lack plans', () => {
-  const loseMedicines = async () => {
+  const loseMedicines = async (isAtService = false) => {
     const db = await getDb()
     await db.exec('DELETE FROM medications')
-    await awaitPlans(db, 'damaged', false)
+    await awaitPlans(db, 'damaged', isAtService)
   }
   const startAgain = (userId: string) => {
     clearCurrentUser()
@@ -215,6 +215,16 @@ describe('while the record may lack plans', () => {
     await settle()
     await reconcileAllReminders()
     expect(await listBodies()).toEqual(visits)
+  })
+
+  test.each([
+    ['has them all', true, visits],
+    ['has never heard of them', false, [...doses, ...visits]],
+  ])('a pass of sync that brings none settles it where the service %s', async (_, knows, left) => {
+    await loseMedicines(knows)
+    expect(await notePlansOfService(await getDb(), false)).toBe(knows)
+    await reconcileAllReminders()
+    expect((await listBodies()).sort()).toEqual([...left].sort())
   })
 
   test('those of another account go', async () => {

@@ -92,6 +92,18 @@ test('a plan that the person wrote, changed or deleted is left alone', async () 
   expect(await listPlans()).toEqual([['2026-03-01', '羟氯喹']])
 })
 
+test('a day whose plan the person has given to another one gets a plan again', async () => {
+  await syncMedicationPlanFromMedicalRecord(visitWith('泼尼松'))
+  const [plan] = await listManualTimelineRecords()
+  const medications = [{ name: '泼尼松', directions: '每日一次' }]
+  await updateManualTimelineRecord(plan!.id, { ...plan!, date: '2026-03-02', medications })
+  expect(await syncMedicationPlanFromMedicalRecord(visitWith('羟氯喹'))).toBe(true)
+  expect((await listPlans()).sort()).toEqual([
+    ['2026-03-01', '羟氯喹'],
+    ['2026-03-02', '泼尼松'],
+  ])
+})
+
 test('older medical records get their plans once, when the whole record is there', async () => {
   await migrateMedicalRecordMedicationPlans()
   await db.exec(`

@@ -11,6 +11,7 @@ import {
   bindSubmittedMaterialImage,
   prepareSubmittedMaterialImage,
 } from '@/reports/papers/submitted-images'
+import { beginBefore } from '@/store/busy-queue.fixture'
 import { newId } from '@/store/ids-and-times'
 import { getCurrentUserId } from '@/store/local-db'
 import { sampleReport } from '../../../dev-service/sample-report.ts'
@@ -125,6 +126,16 @@ describe('a photo that an earlier version has kept twice', () => {
     await startTwice()
     expect(await readImages()).toEqual([ofReport, ofPaper])
     expect(await listFiles()).toHaveLength(2)
+  })
+
+  test('stays where the report has got another one meanwhile', async () => {
+    const other = `${documents}lab-reports/other.jpg`
+    await files.writeBytes(other, new Uint8Array(9))
+    await beginBefore(
+      () => db.run('UPDATE lab_reports SET image_uri = ?', [other]),
+      repairMissingLocalReportImages,
+    )
+    expect(await readImages()).toEqual([other, ofPaper])
   })
 
   test('is never missing, wherever the app ends', async () => {

@@ -4,6 +4,7 @@ import { emptyFiles, files } from '@/platform/files.node'
 import { markLocalMaterialDeleted } from '@/reports/papers/material-store'
 import {
   bindSubmittedMaterialImage,
+  discardSubmittedMaterialImage,
   prepareSubmittedMaterialImage,
   submittedMaterialImageUri,
 } from '@/reports/papers/submitted-images'
@@ -32,6 +33,18 @@ test('what the person sends in is found under the id that its paper gets', async
   await bindSubmittedMaterialImage('upload', 'record')
   const ids = [id, 'upload', 'record']
   expect(await Promise.all(ids.map(submittedMaterialImageUri))).toEqual([null, null, uri])
+})
+
+test('a copy that was not sent goes, but none that has become the image of a paper', async () => {
+  const session = captureAccountSession()
+  const [unsent, arrived] = [
+    await prepareSubmittedMaterialImage(picked),
+    await prepareSubmittedMaterialImage(picked),
+  ]
+  await bindSubmittedMaterialImage(arrived.id, 'record')
+  for (const copy of [unsent, arrived]) await discardSubmittedMaterialImage(copy, session)
+  expect(await files.info(unsent.uri)).toBeNull()
+  expect(await files.readText((await submittedMaterialImageUri('record'))!)).toBe('a letter')
 })
 
 test('it is not bound to a paper that was deleted meanwhile', async () => {
