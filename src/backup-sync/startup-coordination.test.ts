@@ -175,6 +175,19 @@ describe('wherever the app is closed over', () => {
     ])
   })
 
+  test('a part of a record is never backed up as if it were all, nor replaced by a copy', async () => {
+    await sendFromAnotherPhone((phone) => writeResults(phone, 'x'.repeat(500)))
+    for await (const phone of closeAtEachRequest()) {
+      const before = await countResults(phone)
+      if (before === 0) continue
+      onRequest.mockClear()
+      service.steer({ path: '/sync/exchange', answer: { status: 404 } })
+      await reconcileOnDemandSync(phone.userId)
+      service.resetSteering()
+      expect(requests().filter((request) => request.includes('/cloud-backup'))).toEqual([])
+    }
+  })
+
   test('the first upload of a record, nobody waits for their own', async () => {
     let closed = 0
     for await (const phone of closeAtEachRequest((own) => writeResults(own, '0.9'))) {
