@@ -197,6 +197,19 @@ test('a record with a broken page of its schema gives back all, whichever page i
   }
 })
 
+test('medicines are missed whose place a broken schema no longer tells', async () => {
+  const { userId, file } = makeAccount()
+  const db = await openRecord(userId)
+  await fill(db)
+  // From now on its tables lie elsewhere than in a new record, which would tell their places.
+  await db.exec('VACUUM')
+  await leave(db)
+  const bytes = await readFile(file)
+  await damage(file, Math.floor(bytes.indexOf('CREATE TABLE medications') / 4096))
+  expect(await contentOf(await openRecord(userId))).toMatchObject({ note: 'kept', medicines: 0 })
+  expect(await mustCheckPlans()).toBe(true)
+})
+
 test('a result of which only a part is left doesn’t come back as if it were whole', async () => {
   const { userId, file } = makeAccount()
   const result = { raw_value: '0.8571428571', created_at: '2024-05-01T08:00:00.000Z' }
