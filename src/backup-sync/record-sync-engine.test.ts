@@ -171,9 +171,9 @@ function refuseUnknownKeys() {
   return { refused, learn: () => (phones.api.exchange = exchange) }
 }
 
-function refusal(status: number) {
+function refusal(status: number, data: unknown = { code: 'INVALID' }) {
   const request = { method: 'POST', url: 'https://example.org/sync/exchange', timeout: 0 } as const
-  return new RequestFailure('refused', request, { status, headers: {}, data: { code: 'INVALID' } })
+  return new RequestFailure('refused', request, { status, headers: {}, data })
 }
 
 describe.each([
@@ -278,6 +278,9 @@ describe('keys that the service does not know', () => {
   test('are left out after they were refused twice, and tried again on the next day', async () => {
     stopClock('2026-03-05')
     const { refused, learn } = refuseUnknownKeys()
+    // Without any of them, a change that is taken tells nothing.
+    await write('first', "INSERT INTO medications (id, name) VALUES ('m', '羟氯喹')")
+    expect((await sync('first')).result.state).toBe('complete')
     await writeDays('1', '2', '3')
     expect(refused).toHaveLength(2)
     passTime(25 * 3_600_000)
@@ -297,17 +300,18 @@ describe('keys that the service does not know', () => {
   })
 
   test.each([
-    ['a single refusal', 1, 400],
-    ['one for another reason', 1, 413],
-    ['refusals of everything', 9, 400],
-  ])('are sent also after %s', async (_, times, status) => {
+    ['a single refusal', 1, refusal(400)],
+    ['one for another reason', 1, refusal(413)],
+    ['pages from somebody on the way', 2, refusal(400, '<html>')],
+    ['refusals of everything', 9, refusal(400)],
+  ])('are sent also after %s', async (_, times, failure) => {
     await sync('first')
     await sync('second')
     await write('first', addDay('2026-03-05', '早上好。'))
     const { exchange } = phones.api
     let left = times
     phones.api.exchange = async (request) => {
-      if (request.mutations.length > 0 && left-- > 0) throw refusal(status)
+      if (request.mutations.length > 0 && left-- > 0) throw failure
       return exchange(request)
     }
     await sync('first')
@@ -589,35 +593,42 @@ test('a phone from the drawer, or one whose service has lost its rows, sends not
   expect(await db.all('SELECT name FROM medications')).toEqual([{ name: 'newest' }])
 })
 
-test('of two rows for one thing the smaller id stays, and what named the other follows', async () => {
-  const addConcept = (id: string) => async () => {
-    await write(
-      id,
-      `INSERT INTO user_lab_concepts (id, server_concept_id, display_name, normalized_name)
+test.each([
+  ['a service that hears of twins', () => {}],
+  ['one that refuses to', refuseUnknownKeys],
+])(
+  'of two rows for one thing the smaller id stays, and what named the other follows: %s',
+  async (_, prepareService) => {
+    prepareService()
+    const addConcept = (id: string) => async () => {
+      await write(
+        id,
+        `INSERT INTO user_lab_concepts (id, server_concept_id, display_name, normalized_name)
         VALUES (?, 'c3', 'C3', 'c3')`,
-      [id],
-    )
-    await write(
-      id,
-      `INSERT INTO user_lab_concept_observations
+        [id],
+      )
+      await write(
+        id,
+        `INSERT INTO user_lab_concept_observations
           (id, concept_id, source_report_id, report_item_id, observed_at, raw_name)
         VALUES (?1, ?1, 'report', ?1, '2026-03-05', 'C3')`,
-      [id],
-    )
-  }
-  for (const id of ['c', 'b', 'a']) await addConcept(id)()
-  for (const id of ['b', 'c', 'a', 'b', 'c', 'a', 'new']) {
-    const { db, result } = await sync(id)
-    expect(result.state).toBe('complete')
-    if (id !== 'new') continue
-    expect(await db.all('SELECT id FROM user_lab_concepts')).toEqual([{ id: 'a' }])
-    expect(
-      await db.all(
-        'SELECT id, concept_id AS conceptId FROM user_lab_concept_observations ORDER BY id',
-      ),
-    ).toEqual(['a', 'b', 'c'].map((id) => ({ id, conceptId: 'a' })))
-  }
-})
+        [id],
+      )
+    }
+    for (const id of ['c', 'b', 'a']) await addConcept(id)()
+    for (const id of ['b', 'c', 'a', 'b', 'c', 'a', 'new']) {
+      const { db, result } = await sync(id)
+      expect(result.state).toBe('complete')
+      if (id !== 'new') continue
+      expect(await db.all('SELECT id FROM user_lab_concepts')).toEqual([{ id: 'a' }])
+      expect(
+        await db.all(
+          'SELECT id, concept_id AS conceptId FROM user_lab_concept_observations ORDER BY id',
+        ),
+      ).toEqual(['a', 'b', 'c'].map((id) => ({ id, conceptId: 'a' })))
+    }
+  },
+)
 
 test('of two series that two phones merged into each other the first is drawn again', async () => {
   const { db } = await phones.switchTo('first')
