@@ -143,10 +143,12 @@ test('two results of one day are both the newest, and the one written last is sh
     INSERT INTO observations (id, indicator_id, indicator_name_zh, display_category, observed_at, created_at,
         raw_value)
       VALUES ('b', 'i-c3', '补体C3', 'activity', '2025-01-01', '2', '0.9'),
-        ('a', 'i-c3', '补体C3', 'activity', '2025-01-01', '1', '0.8')`)
-  expect(await listObservedIndicators()).toHaveLength(2)
+        ('a', 'i-c3', '补体C3', 'activity', '2025-01-01', '1', '0.8'),
+        ('c', 'i-c4', '补体C4', 'activity', '2025-01-01', '1', '0.1'),
+        ('d', 'i-c4', '补体C4', 'activity', '2025-01-01', '2', '0.2')`)
+  expect(await listObservedIndicators()).toHaveLength(4)
   const [activity] = await getMetricsCategories()
-  expect(activity!.indicators).toMatchObject([{ latest: { id: 'b' } }])
+  expect(activity!.indicators).toMatchObject([{ latest: { id: 'b' } }, { latest: { id: 'd' } }])
 })
 
 test('a line without a result hides no value before it', async () => {
