@@ -35,6 +35,8 @@ const changeReminders = createQueue()
 
 /** Keeps whose reminders the phone has. */
 const REMINDED = 'reminded_account_v1'
+/** Each account that has had reminders has one of these. */
+const ATTEMPTS = 'scheduled_refill_notification_attempts_v1:'
 
 /** The rebuild that has not begun yet. It reads all in its turn, so it serves whoever asks until then. */
 let waiting: { session: AccountSession; rebuilt: Promise<void> } | null = null
@@ -70,11 +72,11 @@ async function rebuild(session: AccountSession) {
     getReminderAvailability(),
   ])
   if (!available) return cancelAll()
-  const attemptsKey = `scheduled_refill_notification_attempts_v1:${session.userId}`
+  const attemptsKey = ATTEMPTS + session.userId
   // Where the phone doesn't tell, at least the new ones come.
   const before = await notifications.scheduled().catch(() => [])
   const shown = await notifications.shown().catch(() => [])
-  const isOwn = (await keyValue.get(REMINDED)) === session.userId
+  const isOwn = (await readReminded()) === session.userId
   const staysAsItIs = isOwn && (await mayLackPlans(await getDb()))
   const plan = planReminders({
     medications,
@@ -90,7 +92,7 @@ async function rebuild(session: AccountSession) {
   const { standing, next } = readAlarms(before, session, now)
   alarms = null
   // Until all are replaced, the phone has some of both.
-  if (!isOwn) await keyValue.remove(REMINDED)
+  if (!isOwn) await keyValue.set(REMINDED, '')
   await replaceReminders(
     privacyModeEnabled ? { ...plan, reminders: plan.reminders.map(hideDetails) } : plan,
     before,
@@ -100,6 +102,15 @@ async function rebuild(session: AccountSession) {
   if (!isOwn) await keyValue.set(REMINDED, session.userId!)
   if (next.unset.size > 0) reconcileOnLeaving()
   await keyValue.set(attemptsKey, JSON.stringify(plan.attempts))
+}
+
+/** The account whose reminders the phone has, if that is known. */
+async function readReminded() {
+  const noted = await keyValue.get(REMINDED)
+  if (noted !== null) return noted
+  // Earlier versions didn't note it. Where only one account has had any, they are its own.
+  const [only, ...others] = (await keyValue.keys()).filter((key) => key.startsWith(ATTEMPTS))
+  return others.length === 0 ? only?.slice(ATTEMPTS.length) : null
 }
 
 /** Which of the phone's reminders may keep their alarms, and what is known of all once the others have theirs. */
