@@ -105,6 +105,34 @@ test('medicines that damage has taken are to be checked until sync has brought t
   expect(await mustCheckPlans()).toBe(false)
 })
 
+test('medicines that damage has taken before they were sent are there again, with their present doses', async () => {
+  const first = await sync('first')
+  const doses = 'SELECT name, pills_per_time AS dose FROM medications ORDER BY name'
+  const add = (name: string) =>
+    first.exec(
+      `INSERT INTO medications (id, name, updated_at) VALUES ('${name}', '${name}', '2024')`,
+    )
+  await add('a')
+  await sync('first')
+  await add('b')
+  await first.exec(
+    "UPDATE medications SET pills_per_time = 3, updated_at = '2025' WHERE name = 'a'",
+  )
+  phones.lose('request')
+  await syncRecordChanges((await phones.switchTo('first')).userId)
+  // These were on their way, and this one waits.
+  await add('c')
+  await damageTables(first, 'migration_meta', 'medications')
+  const expected = [
+    { name: 'a', dose: 3 },
+    { name: 'b', dose: 1 },
+    { name: 'c', dose: 1 },
+  ]
+  expect(await (await phones.switchTo('first')).db.all(doses)).toEqual(expected)
+  await sync('first')
+  expect(await (await sync('second')).all(doses)).toEqual(expected)
+})
+
 test('an old dose from an older copy gives way to the present one, here and at the service', async () => {
   const first = await sync('first')
   const doses = 'SELECT pills_per_time AS dose, reminder FROM medications'

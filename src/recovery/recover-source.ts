@@ -1,9 +1,10 @@
 import { noteWholePlans } from '@/medications/plan-doubt'
 import type { Sql } from '@/platform/database.types'
-import type { RecoveryOptions, RecoverySource } from '@/recovery/legacy-row'
+import type { RecoveryOptions, RecoverySource, RecoveryTable } from '@/recovery/legacy-row'
 import { recoverRows } from '@/recovery/recover-rows'
-import { LEGACY_SHARED_DB_COPY_TABLES } from '@/recovery/recovered-tables'
-import { readLegacyRecoveryBatches, readTableShape } from '@/recovery/row-batches'
+import { DAILY_KEYS, LEGACY_SHARED_DB_COPY_TABLES } from '@/recovery/recovered-tables'
+import { findRowsBy, readLegacyRecoveryBatches, readTableShape } from '@/recovery/row-batches'
+import { readWaitingRows } from '@/recovery/set-aside-record'
 import { nowISO } from '@/store/ids-and-times'
 import { LEGACY_RECOVERY_VERSION } from '@/store/legacy-recovery-receipts'
 
@@ -69,14 +70,36 @@ async function recoverTable(
   const older = await unlessDamaged(() => readTableShape(source.db, name))
   let rows = 0
   // The record had all tables: one that it lacks now is lost with part of the schema.
-  if (!older?.columns.length) return { rows, isWhole: older !== undefined && !source.setAside }
-  const readBatch = readLegacyRecoveryBatches(source.db, name, older.keyColumns, rowKeys)
-  for (;;) {
-    const batch = await unlessDamaged(readBatch)
-    if (!batch) return { rows, isWhole: batch === null }
-    await recoverRows({ ...options, name, source, older, live }, batch)
-    rows += batch.length
+  let isWhole = older !== undefined && !source.setAside
+  if (older?.columns.length) {
+    const readBatch = readLegacyRecoveryBatches(source.db, name, older.keyColumns, rowKeys)
+    let batch = await unlessDamaged(readBatch)
+    for (; batch; batch = await unlessDamaged(readBatch)) {
+      await recoverRows({ ...options, name, source, older, live }, batch)
+      rows += batch.length
+    }
+    isWhole = batch === null
   }
+  if (!isWhole && source.setAside && !source.isOutdated)
+    rows += await recoverWaitingRows({ ...options, name, source, older: live, live })
+  return { rows, isWhole }
+}
+
+/** What can't be read of a damaged table may still wait for sync. */
+async function recoverWaitingRows(table: RecoveryTable) {
+  const { db, name, source, live } = table
+  const keyColumns = DAILY_KEYS[name] ?? live.keyColumns
+  const readBatch = readWaitingRows(source.db, name, live.columns)
+  let rows = 0
+  let batch = await unlessDamaged(readBatch)
+  for (; batch; batch = await unlessDamaged(readBatch)) {
+    const keys = batch.map((row) => keyColumns.map((column) => row[column]!))
+    const found = await findRowsBy(db, name, keyColumns, keys, live.keyColumns)
+    const missing = batch.filter((_, index) => !found[index])
+    if (missing.length > 0) await recoverRows(table, missing)
+    rows += missing.length
+  }
+  return rows
 }
 
 /** What can't be read of an older file must not keep the rest from the person. */

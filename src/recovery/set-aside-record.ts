@@ -2,8 +2,9 @@ import type { Sql, SqlValue } from '@/platform/database.types'
 import { isTableDamaged, readRowTest } from '@/recovery/half-read-rows'
 import { openToRead } from '@/recovery/older-files'
 import { LEGACY_SHARED_DB_COPY_TABLES } from '@/recovery/recovered-tables'
-import { insertRows, readTableShape } from '@/recovery/row-batches'
+import { insertRows, readTableShape, type Row } from '@/recovery/row-batches'
 import { closeQuietly, withDatabase } from '@/store/record-copies'
+import { applyRecordPatch } from '@/store/record-patch'
 import { isSyncedTable, recordSyncEntityId } from '@/store/schema/record-sync-entities'
 import { hasTable } from '@/store/schema/table-names'
 
@@ -101,6 +102,43 @@ async function readUnsentChanges(older: Sql): Promise<UnsentChanges | null> {
     return changes
   } catch {
     return null
+  }
+}
+
+const WAITING_ROWS_AT_A_TIME = 128
+
+/**
+ * Reads the rows of a table as they wait to be sent, some at each call, then null: a second copy of what the person has
+ * entered since the last sync, or ever without it. Nobody else has that.
+ */
+export function readWaitingRows(
+  older: Sql,
+  table: string,
+  columns: readonly string[],
+): () => Promise<Row[] | null> {
+  let lastId = ''
+  return async () => {
+    const waiting = await older.all<{ id: string; agreed: string | null; patch: string }>(
+      `SELECT * FROM (
+          SELECT entity_id AS id, NULL AS agreed, capture_json AS patch
+            FROM record_sync_outbox WHERE entity_type = ?1 AND capture_json IS NOT NULL
+          UNION ALL
+          SELECT body_json ->> 'entityId', payload_json, body_json -> 'patch'
+            FROM record_sync_flights
+            LEFT JOIN record_sync_shadow AS agreed
+              ON entity_type = ?1 AND entity_id = body_json ->> 'entityId' AND agreed.deleted = 0
+            WHERE body_json ->> 'entityType' = ?1 AND body_json -> 'patch' IS NOT NULL
+              AND NOT EXISTS (SELECT 1 FROM record_sync_outbox AS later
+                WHERE later.entity_type = ?1 AND later.entity_id = body_json ->> 'entityId'))
+        WHERE id > ?2 ORDER BY id LIMIT ?3`,
+      [table, lastId, WAITING_ROWS_AT_A_TIME],
+    )
+    if (waiting.length === 0) return null
+    lastId = waiting.at(-1)!.id
+    return waiting.map(({ agreed, patch }) => {
+      const row = applyRecordPatch(JSON.parse(agreed ?? '{}'), JSON.parse(patch))
+      return Object.fromEntries(columns.map((name) => [name, (row[name] ?? null) as SqlValue]))
+    })
   }
 }
 
