@@ -197,7 +197,7 @@ async function syncRecords(
       const tables = isNews
         ? await applyChanges(session, { ...received, acks: answer.acks, hasMore: answer.hasMore })
         : new Set<string>()
-      if (isFirstReceipt && !answer.hasMore) await firstReceipt.end(userId)
+      if (isFirstReceipt && !answer.hasMore) await firstReceipt.end(userId, db)
       for (const table of tables) changed.add(table)
       if (tables.size > 0) publishRecordSyncChanges(userId)
       counts.uploaded += answer.acks.length

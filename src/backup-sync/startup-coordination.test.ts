@@ -61,6 +61,24 @@ test.for<[what: string, writes: ((phone: Phone) => Promise<unknown>)[], marks: s
   expect(await readMarks(phone)).toEqual(marks)
 })
 
+test('a new phone that is closed as soon as its record is there does nothing again, either', async () => {
+  await sendFromAnotherPhone(writeReport, writeTrend)
+  const phone = await startNewPhone(email)
+  const { remove } = keyValue
+  const removal = vi.spyOn(keyValue, 'remove').mockImplementation(async (key) => {
+    await remove(key)
+    if (key.endsWith(phone.userId)) clearCurrentUser()
+  })
+  await coordinateStartupCloudBackup(phone.userId).then(({ completion }) => completion)
+  expect(removal).toHaveBeenCalled()
+  removal.mockRestore()
+  const again = await openPhone(phone)
+  const { mode, completion } = await coordinateStartupCloudBackup(phone.userId)
+  expect(mode).toBe('background')
+  await completion
+  expect(await readMarks(again)).toEqual(['all_lab_trends_v4', 'user_metric_identity_v4'])
+})
+
 test('a new phone is held after a while, and hears of the end', async () => {
   await sendFromAnotherPhone(writeReport)
   const phone = await startNewPhone(email)

@@ -3,11 +3,9 @@ import {
   type PassState,
   reconcileOnDemandSync,
 } from '@/backup-sync/on-demand-sync'
-import { isRecordSyncInitialized } from '@/backup-sync/record-sync-device'
 import { firstReceipt } from '@/backup-sync/records/first-receipt'
 import { isCloudBackupRestoreBarrierActive } from '@/backup-sync/restore-barrier'
 import { clock } from '@/platform/clock'
-import type { Database } from '@/platform/database.types'
 import { getPrimaryHealthRowCount } from '@/store/deletion-intents'
 import { isLegacyRecoveryUnderWay } from '@/store/legacy-recovery-status'
 import { getCurrentUserId, getDb } from '@/store/local-db'
@@ -67,11 +65,7 @@ async function lacksRecord(userId: string) {
 async function receiveRecord(userId: string, pass: Promise<PassState>): Promise<PassState> {
   const outcome = await pass
   if (getCurrentUserId() !== userId) return outcome
-  if (outcome.state === 'complete' || outcome.state === 'restore_pending') {
-    if (outcome.changed && (await isRecordSyncInitialized()))
-      await markSyncedBaselineLegacyBackfills(await getDb())
-    return outcome
-  }
+  if (outcome.state === 'complete' || outcome.state === 'restore_pending') return outcome
   // All of it may be here, and only what this phone had to send has failed: that can wait.
   return (await lacksRecord(userId)) ? outcome : { ...outcome, state: 'upload_pending' }
 }
@@ -94,27 +88,4 @@ async function waitFor(
     nextRetryAt: new Date(clock.now() + RETRY_AFTER_TIMEOUT_MS).toISOString(),
   }
   return { mode: 'timed_out', result: tooLong, completion }
-}
-
-/** What earlier versions left to be done once, and what the phone that sent the record has done to it. */
-const DONE_BY_THE_SENDER = [
-  'all_lab_trends_v4',
-  'user_metric_grouping_v1',
-  'user_metric_identity_v4',
-  'record_sync_received_legacy_backfills_v1',
-]
-
-/** False when the record that came lacks trends: then this phone makes them. */
-export async function markSyncedBaselineLegacyBackfills(db: Database) {
-  const rows = await db.first<{ reports: number; concepts: number }>(
-    `SELECT (SELECT count(*) FROM lab_reports) AS reports,
-      (SELECT count(*) FROM user_metric_concepts) AS concepts`,
-  )
-  if (rows!.reports > 0 && rows!.concepts === 0) return false
-  await db.run(
-    `INSERT OR REPLACE INTO migration_meta (key, value)
-     VALUES ${DONE_BY_THE_SENDER.map(() => "(?, 'true')").join(', ')}`,
-    DONE_BY_THE_SENDER,
-  )
-  return true
 }
