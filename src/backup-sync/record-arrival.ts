@@ -2,16 +2,12 @@ import { reconcileOnDemandSync, subscribeOnDemandSyncState } from '@/backup-sync
 import { isRecordSyncInitialized } from '@/backup-sync/record-sync-device'
 import { isCloudBackupRestoreBarrierActive } from '@/backup-sync/restore-barrier'
 import { getCurrentUserId, getDb } from '@/store/local-db'
+import { isHalfReceived } from '@/store/record-arrival'
 
-/** False while the record is only partly on this phone, be it for seconds or since the app was closed over it. */
+/** False while the record is only partly on this phone. */
 export async function hasRecordArrived(userId: string) {
   if (await isCloudBackupRestoreBarrierActive(userId)) return false
-  const db = await getDb()
-  const halfReceived = await db.first(
-    `SELECT 1 FROM record_sync_device JOIN record_sync_state USING (singleton)
-     WHERE initialized = 0 AND cursor > 0`,
-  )
-  return halfReceived === null
+  return !(await isHalfReceived(await getDb()))
 }
 
 /**

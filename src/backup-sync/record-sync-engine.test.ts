@@ -658,6 +658,43 @@ test('of two series that two phones merged into each other the first is drawn ag
   }
 })
 
+test('a joined trend stays joined where the app is closed before all of it has come', async () => {
+  const { db: first } = await phones.switchTo('first')
+  const names = 'display_name, normalized_name, created_at, updated_at'
+  await first.exec(`
+    INSERT INTO user_metric_concepts (id, ${names}) VALUES ('a', 'a', 'a', '', ''), ('b', 'b', 'b', '', '');
+    INSERT INTO user_metric_groups (id, primary_concept_id, ${names})
+      VALUES ('a', 'a', 'a', 'a', '', ''), ('b', 'b', 'b', 'b', '', '');
+    INSERT INTO user_metric_group_members (id, group_id, concept_id, joined_at, created_at, updated_at)
+      VALUES ('a', 'a', 'a', '', '', ''), ('b', 'a', 'b', '', '', '')`)
+  await sync('first')
+  // More than the service gives at once.
+  await first.exec(`
+    WITH RECURSIVE numbers(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 2500)
+      INSERT INTO observations (id, indicator_name_zh, observed_at, raw_value)
+      SELECT n, 'C3', '2026-03-05', '0.9' FROM numbers`)
+  await sync('first')
+  await first.exec(`
+    UPDATE user_metric_concepts SET display_name = 'C3', updated_at = '2026' WHERE id = 'a';
+    UPDATE user_metric_groups SET display_name = 'C3', updated_at = '2026' WHERE id = 'a'`)
+  await sync('first')
+
+  phones.lose('request', 1)
+  const { db: half } = await sync('second')
+  expect(await half.all('SELECT id FROM user_metric_groups')).toEqual([{ id: 'b' }])
+  phones.leave()
+  await half.close()
+  const members =
+    'SELECT group_id AS trend, concept_id AS id FROM user_metric_group_members ORDER BY 2'
+  for (const phone of ['second', 'first']) {
+    const { db } = await sync(phone)
+    expect(await db.all(members)).toEqual([
+      { trend: 'a', id: 'a' },
+      { trend: 'a', id: 'b' },
+    ])
+  }
+})
+
 test('a trend that the person made for a line stays apart on the other phone, too', async () => {
   await phones.switchTo('first')
   const own = { ...crp, id: 'own', trendAssignmentMode: 'new', trendNewMetricName: '复查' } as const

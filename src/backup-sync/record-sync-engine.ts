@@ -202,7 +202,7 @@ async function syncRecords(
       if (tables.size > 0) publishRecordSyncChanges(userId)
       counts.uploaded += answer.acks.length
       counts.downloaded += changes.length
-      if (!answer.hasMore) await completeReceived(session, changed)
+      if (!answer.hasMore) await completeReceived(session, changed, isFirstReceipt)
 
       const hasMore = answer.hasMore || (await db.first(`SELECT 1 WHERE ${HAS_CHANGES_TO_SEND}`))
       isLevel = !hasMore
@@ -246,9 +246,14 @@ const TABLES_OF_TRENDS = [
 ]
 
 /** What follows from received rows, once all of them are there. */
-async function completeReceived(session: AccountSession, changed: Set<string>) {
-  // One phone may have emptied a trend while another put something into it.
-  if (TABLES_OF_TRENDS.some((table) => changed.has(table)))
+async function completeReceived(
+  session: AccountSession,
+  changed: Set<string>,
+  isFirstReceipt: boolean,
+) {
+  // One phone may have emptied a trend while another put something into it. Part of a first receipt may have come
+  // before the app was closed over it.
+  if (isFirstReceipt || TABLES_OF_TRENDS.some((table) => changed.has(table)))
     await changeRecord(session, backfillUserMetricGroups)
   const hasNewPlans = changed.has('medications')
   const hasSettledPlans = await notePlansOfService(await getDb(), hasNewPlans)

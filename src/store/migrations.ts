@@ -7,6 +7,7 @@ import {
 } from '@/store/backfills'
 import { todayISO } from '@/store/ids-and-times'
 import { openingSteps } from '@/store/opening-steps'
+import { isHalfReceived } from '@/store/record-arrival'
 import { withoutCapture } from '@/store/schema/capture-triggers'
 import { DAILY_SCHEMA, upgradeDailySchema } from '@/store/schema/daily-schema'
 import { installIndicatorKeys } from '@/store/schema/indicator-key-schema'
@@ -52,7 +53,8 @@ export async function migrateSchema(db: Database, version: number, isAccountFile
     }
     await markHandMadeMetrics(tx)
     await backfillUserMetricConcepts(tx)
-    await backfillUserMetricGroups(tx)
+    // A trend that is still on its way would lose its members. Sync sees to them once all are there.
+    if (!(await isHalfReceived(tx))) await backfillUserMetricGroups(tx)
     await startStockCounts(tx)
     await backfillPrivateObservationReferenceRanges(tx)
     await openingSteps().correctMisreadRanges(tx)

@@ -1,3 +1,6 @@
+import type { Sql } from '@/platform/database.types'
+import { hasTable } from '@/store/schema/table-names'
+
 type ArrivalCheck = (userId: string) => Promise<boolean>
 
 /** Without backup and sync there is nothing to wait for. */
@@ -14,4 +17,15 @@ export function provideRecordArrival(hasArrived: ArrivalCheck) {
  */
 export function hasWholeRecordArrived(userId: string) {
   return check(userId)
+}
+
+/** Whether only a part of the record has come, be it for seconds or since the app was closed over it. */
+export async function isHalfReceived(db: Sql) {
+  // A file that is just being made has none of these tables.
+  if (!(await hasTable(db, 'record_sync_device'))) return false
+  const received = await db.first(
+    `SELECT 1 FROM record_sync_device JOIN record_sync_state USING (singleton)
+      WHERE initialized = 0 AND cursor > 0`,
+  )
+  return received !== null
 }
