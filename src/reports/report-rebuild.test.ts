@@ -10,6 +10,7 @@ import {
 import { crp, iron, readResults, saveReviewedReport } from '@/reports/saved-report.fixture'
 import type { ReportItem } from '@/results/report-item'
 import { createReportReviewSnapshot, type ReportReviewSnapshot } from '@/results/review-snapshot'
+import { runUserMetricGroupingMigration } from '@/user-metrics/older-versions/grouping-migration'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
 import {
   rebuildUserMetricGroupingInTransaction,
@@ -106,6 +107,22 @@ describe('lines of an older version', () => {
     expect(results.every(({ trend }) => trend)).toBe(true)
     await saveOldLines([known, iron])
     expect(await readResults(db)).toMatchObject([{ line: 'crp' }, { line: 'iron' }])
+  })
+
+  test('stay on the trend that they share with another report when one of them is corrected', async () => {
+    await saveLabReport({ serverId: 'other', reportDate: '2026-02-05' })
+    await saveOldLines([iron])
+    await saveLocalReviewSnapshotAndRebuildObservations('other', {
+      ...createReportReviewSnapshot('other', [{ ...iron, id: 'other iron' }]),
+      version: 5,
+    })
+    const corrected = snapshotOf([withResult(iron, 13)])
+    await saveLocalReviewSnapshotAndRebuildObservations('report', corrected)
+    const results = await readResults(db)
+    expect(results).toMatchObject([{ value: '13' }, { trend: results[0]!.trend }])
+    // As on a new phone.
+    expect(await runUserMetricGroupingMigration({ force: true })).toBe(true)
+    expect(await readResults(db)).toEqual(results)
   })
 
   test('have the numbers that are printed, even if an earlier version misread them', async () => {

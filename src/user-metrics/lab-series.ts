@@ -11,6 +11,8 @@ export interface LabResult extends Pick<
   'sourceKind' | 'sourceObservationId' | 'sourceReportId' | 'sourceReportItemId' | 'createdAt'
 > {
   seriesId: string
+  /** Then its concept is the line's own, and says nothing of the trend that the save found for it. */
+  isOfSave?: boolean
 }
 
 /** A series as its results tell it, and what feeds it. */
@@ -103,16 +105,23 @@ function readConcepts(tx: Sql, now: string, reportId?: string) {
 }
 
 async function readConceptResults(tx: Sql, now: string, reportId?: string) {
-  const rows = await tx.all<Omit<LabResult, 'seriesId'> & { conceptId: string }>(
+  const rows = await tx.all<
+    Omit<LabResult, 'seriesId' | 'isOfSave'> & { conceptId: string; matchSource: string | null }
+  >(
     `SELECT 'user_concept_observation' AS sourceKind, id AS sourceObservationId,
         source_report_id AS sourceReportId, report_item_id AS sourceReportItemId,
-        coalesce(nullif(created_at, ''), ?1) AS createdAt, concept_id AS conceptId
+        coalesce(nullif(created_at, ''), ?1) AS createdAt, concept_id AS conceptId,
+        match_source AS matchSource
       FROM user_lab_concept_observations
       ${reportId ? 'WHERE source_report_id = ?2' : ''}
       ORDER BY created_at, id`,
     reportId ? [now, reportId] : [now],
   )
-  return rows.map((row) => ({ ...row, seriesId: conceptSeriesId(row.conceptId) }))
+  return rows.map(({ matchSource, ...row }) => ({
+    ...row,
+    seriesId: conceptSeriesId(row.conceptId),
+    isOfSave: matchSource === 'local_row',
+  }))
 }
 
 function describeSeries(

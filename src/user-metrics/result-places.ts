@@ -36,9 +36,10 @@ export async function rebuildUserMetricGroupingInTransaction(
   const places = await readPlacesOfResults()
   const rules = await readRulesOfAliases(tx, now, reportId)
   // Results that a save or the person has placed stay there, and their series here would be empty trends.
-  const unsettled = results.filter(
-    (result) => (places.get(keyOf(result))?.assignedBy ?? 'migration') === 'migration',
-  )
+  const unsettled = results.filter((result) => {
+    const place = places.get(keyOf(result))
+    return !place || (place.assignedBy === 'migration' && !result.isOfSave)
+  })
   const neededIds = new Set([
     ...unsettled.map(({ seriesId }) => seriesId),
     ...rules.map(({ metricId }) => metricId),
@@ -263,7 +264,8 @@ async function readRulesOfAliases(tx: Sql, now: string, reportId?: string) {
  */
 export async function reconcileUserMetricIdentitiesInTransaction(tx: Sql, reportId?: string) {
   const now = nowISO()
-  const { results } = await readLabRecord(tx, now, reportId)
+  const record = await readLabRecord(tx, now, reportId)
+  const results = record.results.filter(({ isOfSave }) => !isOfSave)
   const activeSeries = await findActiveSeries(
     tx,
     results.map(({ seriesId }) => seriesId),
