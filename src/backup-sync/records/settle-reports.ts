@@ -29,7 +29,9 @@ export async function settleReports(
     return false
   }
   if (noted) await tx.run('DELETE FROM migration_meta WHERE key = ?', [UNSETTLED])
-  const isSettled = ids !== '[]' && (await keepOneResultOfEachLine(tx, ids))
+  const isSettled =
+    ids !== '[]' &&
+    [await keepOneResultOfEachLine(tx, ids), await followHeaders(tx, ids)].includes(true)
   const mayLackConcepts =
     noted !== null || changes.some(({ entityType }) => entityType.startsWith('user_lab_concept'))
   return (mayLackConcepts && (await bringBackConcepts(tx))) || isSettled
@@ -131,6 +133,26 @@ async function keepOneResultOfEachLine(tx: Sql, touchedIds: string) {
       [reportIds, JSON.stringify([...gone.keys()])],
     )
   // A place whose result is missing stays: another one of its line may still come.
+  return isChanged
+}
+
+/** One phone may have corrected the day or the hospital of a report while another one saved results with the old. */
+async function followHeaders(tx: Sql, reportIds: string) {
+  let isChanged = false
+  for (const table of Object.values(TABLES)) {
+    const { changes } = await tx.run(
+      `UPDATE ${table} AS result
+        SET observed_at = coalesce(report_date, observed_at),
+          hospital_name = coalesce(report.hospital_name, result.hospital_name)
+        FROM lab_reports AS report
+        WHERE ${OF_REPORTS} AND server_id = source_report_id
+          -- Earlier versions may have kept the time of the day, too.
+          AND (substr(observed_at, 1, 10) <> substr(report_date, 1, 10)
+            OR report.hospital_name <> coalesce(result.hospital_name, ''))`,
+      [reportIds],
+    )
+    isChanged ||= changes > 0
+  }
   return isChanged
 }
 
