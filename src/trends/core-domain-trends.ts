@@ -105,7 +105,14 @@ export function joinCoreDomains(
 ): TrendGroup[] {
   const homes = new Set(groups.filter(isHomeOfOne).map(({ id }) => id))
   const joined: TrendGroup[] = []
-  for (const domain of findCoreDomains(record.activeMetrics, record.indicatorSources)) {
+  const firstOfConcept = new Map(record.activeMetrics.map((one) => [`concept-${one.id}`, one]))
+  for (const measured of findCoreDomains(record.activeMetrics, record.indicatorSources)) {
+    // Results that the person has moved into a trend about something else don't draw all others after them.
+    const metrics = measured.metrics.filter((metric) => {
+      const first = firstOfConcept.get(conceptIdOf(metric))
+      return !first || isOfDomain(first, measured)
+    })
+    const domain = { ...measured, metrics }
     const conceptIds = distinct(domain.metrics.map(conceptIdOf))
     const mayJoin =
       conceptIds.length > 1 &&
@@ -156,6 +163,13 @@ function findCoreDomains(
       metrics: distinct(findRows(measured, 'domain', domain).map(({ metric }) => metric)),
       sources: findRows(sources, 'domain', domain),
     }))
+}
+
+function isOfDomain({ id, linked_indicator_id: indicatorId }: MetricRow, { sources }: CoreDomain) {
+  return sources.some(
+    (source) =>
+      source.metric_id === id || (indicatorId !== null && source.indicator_id === indicatorId),
+  )
 }
 
 /** The series of the indicator itself leads; without one, that with the most values. */

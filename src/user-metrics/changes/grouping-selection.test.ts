@@ -45,9 +45,15 @@ const alike: SeriesSketch[] = [
   { id: 'most', name: 'C3', results: 3, printedName: '补体', metric: ofC3 },
   { id: 'other', results: 5 },
 ]
+const ofIron = { conceptId: 'concept-iron' }
+const movedToIron: SeriesSketch[] = [
+  { id: 'concept-iron', metric: { state: 'archived' } },
+  { id: 'iron', results: 2, metric: ofIron },
+  { id: 'moved', results: 1, metric: { ...ofIron, ...ofC3 } },
+]
 
 test('trends that are shown as one are joined as one, led by the largest', () => {
-  const snapshot = snapshotOf(alike)
+  const snapshot = snapshotOf([...alike, ...movedToIron])
   expect(resolveGroupingOption(snapshot, shownAs)).toMatchObject({
     groupId: shownAs,
     groupIds: ['most', 'few'],

@@ -17,7 +17,7 @@ import {
   requireMetric,
   resolveActiveMetricId,
 } from '@/user-metrics/snapshot-queries'
-import { findCommonDomain } from '@/user-metrics/trend-projects'
+import { findCommonDomain, sharedSourceIndicatorIds } from '@/user-metrics/trend-projects'
 
 type Snapshot = UserMetricRepositorySnapshot
 
@@ -81,9 +81,17 @@ function selectGroup(snapshot: Snapshot, group: UserMetricGroup): GroupingSelect
 
 /** The list of trends shows concepts that are each alone, but about one indicator, as one trend. */
 function selectCoreDomain(snapshot: Snapshot, id: string): GroupingSelection {
-  const series = findRows(snapshot.metrics, 'state', 'active').filter((metric) => {
+  const active = findRows(snapshot.metrics, 'state', 'active')
+  const isOfDomain = (metric: UserMetric) => {
     const domain = findCommonDomain(snapshot, [metric])
     return domain !== null && coreDomainGroupId(domain) === id
+  }
+  const series = active.filter(isOfDomain).filter((metric) => {
+    // Results that were moved into a trend about something else are shown there alone.
+    const first = active.find((one) => `concept-${one.id}` === metric.conceptId)
+    return (
+      !first || isOfDomain(first) || sharedSourceIndicatorIds(snapshot, first, metric).length > 0
+    )
   })
   const memberConceptIds = [...new Set(series.map(({ conceptId }) => conceptId))]
   const areShownAsOne =
