@@ -19,6 +19,7 @@ import {
 } from '@/backup-sync/records/synced-rows'
 import { openTwins, type Twins } from '@/backup-sync/records/twin-rows'
 import type { Sql } from '@/platform/database.types'
+import { noteReceivedMedicationPlans } from '@/reports/by-hand/medication-plans'
 import { holdsFile } from '@/reports/papers/image-files'
 import { letGoOfImages } from '@/reports/papers/unreferenced-images'
 import type { AccountSession } from '@/store/account-session'
@@ -77,6 +78,8 @@ export async function applyChanges(
     const { hasMore = false } = answer
     if (!hasMore) for (const table of await removeLeftBehind(tx, deletedImages)) changed.add(table)
     if (await settleReports(tx, answer.changes, hasMore)) changed.add('user_metric_memberships')
+    if (answer.changes.some(({ entityType }) => entityType === 'manual_timeline_records'))
+      await noteReceivedMedicationPlans(tx)
     return changed
   })
   await letGoOfImages(deletedImages, session.userId)

@@ -25,6 +25,7 @@ import { BACKUP_SCHEMA_VERSION } from '@/backup-sync/snapshots/snapshot-format'
 import { notePlansOfService } from '@/medications/plan-doubt'
 import { reconcileAllReminders } from '@/medications/reminders/reminder-engine'
 import type { Sql } from '@/platform/database.types'
+import { noteReceivedMedicationPlans } from '@/reports/by-hand/medication-plans'
 import { pauseLocalMaterialSync, resumeLocalMaterialSync } from '@/reports/papers/material-sync'
 import { type AccountSession, assertAccountSession } from '@/store/account-session'
 import { publishRecordSyncChanges } from '@/store/backup-signals'
@@ -138,6 +139,7 @@ async function install(
     const isJoined = await replaceLocalData(tx, copy, { destinations, keepsRecord })
     await installPreferences(tx, preferences, keepsRecord)
     await notePlansOfService(tx, true)
+    await noteReceivedMedicationPlans(tx)
     await markRestoredTrends(tx, schemaVersion === BACKUP_SCHEMA_VERSION && !isJoined)
     await tx.run('INSERT OR REPLACE INTO migration_meta (key, value) VALUES (?, ?)', [
       INSTALLED,

@@ -29,6 +29,8 @@ export async function syncMedicationPlanFromMedicalRecord(record: Prescription) 
 
 const MIGRATION_MARK = 'medical_record_medication_plans_v2'
 
+const planIdOf = (date: string) => `manual-timeline-record-of-${date}`
+
 /** Does so once for all medical records that came before there were such plans, or from elsewhere. */
 export const migrateMedicalRecordMedicationPlans = shareRuns(async (session) => {
   const db = await getDb()
@@ -49,6 +51,23 @@ export const migrateMedicalRecordMedicationPlans = shareRuns(async (session) => 
   })
   if (isDone) requestCloudBackupSync(session.userId)
 })
+
+/**
+ * To be called where a record has come from elsewhere. Plans that were made of its papers there are not made once more:
+ * the person may have changed, moved or deleted them since.
+ */
+export async function noteReceivedMedicationPlans(tx: Sql) {
+  await tx.run(
+    `INSERT OR REPLACE INTO migration_meta (key, value)
+      SELECT ?1, 'true' WHERE EXISTS (
+        SELECT 1 FROM manual_timeline_records
+        WHERE auto_generated_from_medical_records = 1 OR id LIKE ?2
+        UNION ALL
+        SELECT 1 FROM record_sync_shadow
+        WHERE entity_type = 'manual_timeline_records' AND deleted = 1 AND entity_id LIKE ?2)`,
+    [MIGRATION_MARK, `${planIdOf('')}%`],
+  )
+}
 
 async function extendPlan(
   tx: Sql,
@@ -100,7 +119,7 @@ async function extendPlan(
  * plan. Null where the person has deleted that plan, on whichever phone.
  */
 async function findPlanId(tx: Sql, date: string) {
-  const id = `manual-timeline-record-of-${date}`
+  const id = planIdOf(date)
   const spent = await listSpentIds(tx, 'manual_timeline_records', [id])
   if (spent.size > 0) return null
   // They may have made it their own and given it to another day.
