@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Database } from '@/platform/database.types'
 import { keyValue } from '@/platform/key-value'
 import { cloudBackupDeletionIntentKey } from '@/store/deletion-intents'
@@ -21,6 +21,8 @@ beforeEach(async () => {
     INSERT INTO user_metrics (id, concept_id, display_name, normalized_name, value_kind, created_at, updated_at)
     VALUES ('a', 'a', '', '', 'numeric', '', ''), ('b', 'b', '', '', 'numeric', '', '')`)
 })
+
+afterEach(() => vi.unstubAllEnvs())
 
 const mergeIntoB = () =>
   db.exec("UPDATE user_metrics SET state = 'merged', merged_into_id = 'b' WHERE id = 'a'")
@@ -65,6 +67,15 @@ test('a value that was corrected on another phone while it was open stays correc
   expect(await listManualMetricEntries('a')).toMatchObject([
     { resultRaw: '5.0', normalizedValue: 5, note: expect.stringMatching(/晨起\n空腹|空腹\n晨起/) },
   ])
+})
+
+test('a value that is corrected on a journey stays on its day at home', async () => {
+  vi.stubEnv('TZ', 'Asia/Shanghai')
+  const { id, observedAt } = await addManualMetricEntry(typed('a'))
+  vi.stubEnv('TZ', 'Asia/Bangkok')
+  const found = typed('a', { observedDate: '2026-01-04' })
+  await updateManualMetricEntry(id, { ...found, note: '空腹' }, found)
+  expect(await listManualMetricEntries('a')).toMatchObject([{ observedAt, note: '空腹' }])
 })
 
 test('a value is deleted once', async () => {

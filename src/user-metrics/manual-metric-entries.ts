@@ -68,6 +68,8 @@ export async function updateManualMetricEntry(
         }
       : input
     const entry = { ...stored, ...(await prepareValues(tx, edited)), updatedAt: nowISO() }
+    // In another time zone the same day begins at another moment, which may be the day before at home.
+    if (edited.observedDate === observedDate) entry.observedAt = stored.observedAt
     await writeRows(tx, MANUAL_ENTRIES, [entry])
     return entry
   })
