@@ -136,9 +136,12 @@ async function moveToFittingLane(
   const [metricId] = await placeLines(sourceReportId || `legacy:${id}`, [
     { line, projection, preferredMetricId: membership.metricId },
   ])
-  await tx.run('UPDATE user_metric_memberships SET metric_id = ?, updated_at = ? WHERE id = ?', [
-    metricId!,
-    now,
-    membership.id,
-  ])
+  await tx.run(
+    `UPDATE user_metric_memberships
+      SET metric_id = ?1, updated_at = ?2,
+        -- What regroups the results of earlier versions must not take it back from another series.
+        assigned_by = iif(assigned_by = 'migration' AND metric_id <> ?1, 'new_metric', assigned_by)
+      WHERE id = ?3`,
+    [metricId!, now, membership.id],
+  )
 }

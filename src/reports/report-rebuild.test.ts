@@ -109,17 +109,24 @@ describe('lines of an older version', () => {
     expect(await readResults(db)).toMatchObject([{ line: 'crp' }, { line: 'iron' }])
   })
 
-  test('stay on the trend that they share with another report when one of them is corrected', async () => {
+  test.each([
+    ['one of their own', iron, '13'],
+    [
+      'that of an indicator',
+      { ...crp, unitRaw: null, indicatorKey: 'ana', resultRaw: '阴性' },
+      '+',
+    ],
+  ])('stay on their trend when one is corrected: %s', async (_, line, resultRaw) => {
     await saveLabReport({ serverId: 'other', reportDate: '2026-02-05' })
-    await saveOldLines([iron])
+    await saveOldLines([line])
     await saveLocalReviewSnapshotAndRebuildObservations('other', {
-      ...createReportReviewSnapshot('other', [{ ...iron, id: 'other iron' }]),
+      ...createReportReviewSnapshot('other', [{ ...line, id: 'other' }]),
       version: 5,
     })
-    const corrected = snapshotOf([withResult(iron, 13)])
+    const corrected = snapshotOf([{ ...line, resultRaw, resultNumeric: null }])
     await saveLocalReviewSnapshotAndRebuildObservations('report', corrected)
     const results = await readResults(db)
-    expect(results).toMatchObject([{ value: '13' }, { trend: results[0]!.trend }])
+    expect(new Set(results.map(({ trend }) => trend)).size).toBe(1)
     // As on a new phone.
     expect(await runUserMetricGroupingMigration({ force: true })).toBe(true)
     expect(await readResults(db)).toEqual(results)

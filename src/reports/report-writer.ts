@@ -73,8 +73,11 @@ export async function writeLocalReport(
   await insertRows(
     tx,
     MEMBERSHIPS,
-    lines.map(({ line, membership }, index) => ({
+    lines.map(({ line, membership, preferredMetricId }, index) => ({
       ...membership,
+      // What regroups the results of earlier versions must not take it back from another series.
+      ...(membership.assignedBy === 'migration' &&
+        preferredMetricId !== metricIds[index] && { assignedBy: 'new_metric' }),
       metricId: metricIds[index]!,
       ...written[index]!.observation,
       sourceReportId: reportId,
