@@ -5,6 +5,11 @@ import type { ExportObservation } from '@/metrics/metrics-store'
 import type { ManualTimelineRecord } from '@/reports/by-hand/manual-record'
 import type { MedicalDocument, MedicalRecord } from '@/reports/papers/material-records'
 
+export interface PlacedObservation extends ExportObservation {
+  /** The name of the trend that it is on, where that is about something else than its indicator. */
+  otherTrend?: string | null
+}
+
 /** All that one report for the doctor shows. */
 export interface ExportPayload {
   /** The day on which it is made, "YYYY-MM-DD". */
@@ -17,7 +22,7 @@ export interface ExportPayload {
   /** All records written by hand; the medicine plans are among them. */
   medicationPlans: readonly ManualTimelineRecord[]
   /** By hospital, each newest first. */
-  observations: readonly ExportObservation[]
+  observations: readonly PlacedObservation[]
   /** In the order in which they were chosen. */
   selectedTrendCategories: readonly LabCategory[]
   /** Whose units and ranges the charts prefer. */

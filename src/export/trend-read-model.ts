@@ -7,6 +7,8 @@ import type { AllTrendDetail, TrendPoint, TrendSeries } from '@/trends/trend-rec
 export interface ExportTrendGroup {
   id: string
   displayName: string
+  /** What is measured, where that is built in. */
+  projectKey?: string | null
   series: readonly TrendSeries[]
 }
 
@@ -49,9 +51,10 @@ export function buildExportTrendReadModel(
   details: readonly AllTrendDetail[],
   since = '',
 ): ExportTrendReadModel {
-  const recent = details.map(({ id, displayName, series }) => ({
+  const recent = details.map(({ id, displayName, projectKey, series }) => ({
     id,
     displayName,
+    projectKey,
     series: series
       .map((each) => {
         const points = each.points.filter((point) => exportPointDate(point) >= since)

@@ -12,6 +12,7 @@ import {
   type HospitalLabels,
   trendStatusOf,
 } from '@/export/document/trend-chart'
+import type { PlacedObservation } from '@/export/export-payload'
 import { SEAM } from '@/export/pdf/page-seams'
 import { compareNames, compareTexts } from '@/indicators/collation'
 import {
@@ -23,11 +24,10 @@ import { appendReferenceRangeUnit } from '@/indicators/reference-ranges'
 import { areUnitsApart } from '@/indicators/same-unit'
 import { unitKey } from '@/indicators/unit-key'
 import { formatUnit } from '@/indicators/unit-text'
-import type { ExportObservation } from '@/metrics/metrics-store'
 
 /** A line for each built-in indicator of the chosen categories, and for each unit that it was measured in. */
 export function buildTrendSection(
-  observations: readonly ExportObservation[],
+  observations: readonly PlacedObservation[],
   selectedCategories: readonly LabCategory[],
   standardHospitalName: string | null,
   ordinal: string,
@@ -51,20 +51,19 @@ export function buildTrendSection(
 interface Chart {
   category: LabCategory
   /** Oldest first. */
-  points: ExportObservation[]
+  points: PlacedObservation[]
 }
 
-function groupCharts(observations: readonly ExportObservation[]): Chart[] {
-  const indicators = new Map<string, ExportObservation[]>()
-  for (const observation of observations) {
-    const { indicatorKey, normalizedValue } = observation
-    if (!indicatorKey || normalizedValue === null || !KEY_TO_LAB_CATEGORY.has(indicatorKey))
-      continue
-    const points = indicators.get(indicatorKey)
-    if (points) points.push(observation)
-    else indicators.set(indicatorKey, [observation])
-  }
-  const charts = Array.from(indicators).flatMap(([key, points]) => {
+function groupCharts(observations: readonly PlacedObservation[]): Chart[] {
+  const drawn = observations.filter(
+    ({ indicatorKey, normalizedValue }) =>
+      normalizedValue !== null && KEY_TO_LAB_CATEGORY.has(indicatorKey ?? ''),
+  )
+  // What the person has put on another trend is no longer among the indicator's values.
+  const trends = Map.groupBy(drawn, ({ indicatorKey, otherTrend }) =>
+    JSON.stringify([indicatorKey, otherTrend ?? null]),
+  )
+  const charts = Array.from(trends.values()).flatMap((points) => {
     // In one order with the trends of the app, so that the same result is the latest.
     points.sort(
       (a, b) =>
@@ -77,7 +76,7 @@ function groupCharts(observations: readonly ExportObservation[]): Chart[] {
     const units = Map.groupBy(points, (point) =>
       unitKey(fmtUnit(point) || (usual ? fmtUnit(usual) : '')),
     )
-    const category = KEY_TO_LAB_CATEGORY.get(key)!
+    const category = KEY_TO_LAB_CATEGORY.get(points[0]!.indicatorKey!)!
     return Array.from(units.values(), (inUnit): Chart => ({ category, points: inUnit }))
   })
   return charts.sort((a, b) =>
@@ -86,7 +85,7 @@ function groupCharts(observations: readonly ExportObservation[]): Chart[] {
 }
 
 function buildTrendCard(
-  points: readonly ExportObservation[],
+  points: readonly PlacedObservation[],
   standardHospitalName: string | null,
   labels: HospitalLabels,
 ) {
@@ -98,7 +97,7 @@ function buildTrendCard(
   const latest = joinTexts([fmtShortValue(newest.normalizedValue!, range), unit], ' ')
   const gradientId = `trendStroke-${oldest.indicatorKey}-${oldest.id}`.replace(/[^\w-]/g, '-')
   return `<div class="trend-card"><div class="trend-head"><div>
-<h4>${esc(display.indicatorNameZh || oldest.indicatorNameZh)} 趋势</h4>
+<h4>${esc(display.otherTrend || display.indicatorNameZh || oldest.indicatorNameZh)} 趋势</h4>
 <p>${joinTexts([`${points.length} 次记录`, esc(unit)], ' · ')}</p>
 <p>${esc(fmtTrendReference(points, display))}</p></div>
 <strong class="trend-latest trend-status-${trendStatusOf(newest)}">${esc(latest)}</strong></div>
@@ -107,9 +106,9 @@ ${buildTrendSvg(points, gradientId, labels)}${buildHospitalLegend(labels, points
 
 /** Whose name, unit and range stand on the card. */
 export function selectTrendDisplayPoint(
-  points: readonly ExportObservation[],
+  points: readonly PlacedObservation[],
   standardHospitalName: string | null,
-): ExportObservation {
+): PlacedObservation {
   const newest = points.at(-1)!
   const standard = standardHospitalName?.trim()
   const ofStandard =
@@ -126,8 +125,8 @@ export function selectTrendDisplayPoint(
 }
 
 export function fmtTrendReference(
-  points: readonly ExportObservation[],
-  display: ExportObservation,
+  points: readonly PlacedObservation[],
+  display: PlacedObservation,
 ): string {
   const candidates = [display, ...[...points].reverse()]
   const bounded = candidates.find(
