@@ -140,14 +140,19 @@ export function BloodPressureTrend({ entries, width, today }: BloodPressureTrend
         <Text style={styles.end}>{t('common.today')}</Text>
         {isLarge && peakNote}
       </View>
-      <View style={[styles.ledger, styles.pulses]}>
+      <View
+        accessible
+        role="img"
+        aria-label={speakPulses(dates, pulses)}
+        style={[styles.ledger, styles.pulses]}
+      >
         <Text style={styles.caption}>{t('timeline.pulse')}</Text>
         <LedgerCells
           values={dates.map((date) => String(pulses.get(date) ?? '·'))}
           width={width - PLOT.left}
         />
       </View>
-      <View style={styles.ledger}>
+      <View aria-hidden style={styles.ledger}>
         <View style={styles.caption} />
         <LedgerCells
           values={dates.map((date, day) => formatLedgerDate(date, dates[day - 1], today))}
@@ -178,6 +183,13 @@ function listReadings(entries: readonly BodySignalEntry[], dates: readonly strin
     const [high, low] = [highs.get(date), lows.get(date)]
     return high === undefined || low === undefined ? [] : [{ date, high, low }]
   })
+}
+
+/** Each with its day, which stands in a row of its own. */
+function speakPulses(dates: readonly string[], pulses: ReadonlyMap<string, number>) {
+  const known = dates.filter((date) => pulses.has(date))
+  const texts = known.map((date) => `${formatCalendarDate(date)} ${pulses.get(date)}`)
+  return [t('timeline.pulse'), ...texts].join('，')
 }
 
 interface ReadingBarProps {

@@ -32,6 +32,7 @@ test('the blood pressure tells of the latest day, or of the one that was touched
   screen.getByText('今天早上')
   screen.getByText('4 月 2 日 141/80 是最高的一天')
   expect(screen.getAllByRole('button')).toHaveLength(2)
+  screen.getByRole('img', { name: '脉搏，4 月 2 日 70' })
 
   fireEvent.click(screen.getByRole('button', { name: '4 月 2 日 141/80 mmHg' }))
   screen.getByText('141 / 80')
