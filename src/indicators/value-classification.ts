@@ -114,6 +114,12 @@ export function isSingleDashResult(result: string) {
   return /^\s*[-–—−﹣－]\s*$/.test(result)
 }
 
+/** What a screen reader is to say beside a graded result: it leaves out the dash that a negative one is shown as. */
+export function spokenNegative(shown: string | null | undefined) {
+  // The long dash stands where there is no result.
+  return isSingleDashResult(shown ?? '') && shown !== '—' ? '阴性' : undefined
+}
+
 /** What a result that counts as text is shown as. A lone dash is named as the unclear thing that it is. */
 export function formatTextResultValue(text: string | null | undefined) {
   const result = text?.trim()

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { Animated, Pressable, StyleSheet, View } from 'react-native'
 import Svg, { Path } from 'react-native-svg'
+import { spokenNegative } from '@/indicators/value-classification'
 import type { ValueKind } from '@/indicators/value-kinds'
 import type { CardPosition } from '@/metrics/all-trends/all-trends-list'
 import { isNumericResultValue } from '@/metrics/latest-result'
@@ -73,6 +74,7 @@ export function UserMetricRow({
   const isNumber = valueKind === 'numeric' && isNumericResultValue(value)
   const spokenValue = value && unit ? `${value} ${unit}` : value
   const records = describeRecords(valueKind, count, latestAt)
+  const unseen = [valueKind === 'ordinal' && spokenNegative(value), !compactTextPreview && records]
   const place = [
     { transform: [{ translateX: selection.shift }] },
     selectionMode && styles.besideMark,
@@ -92,7 +94,7 @@ export function UserMetricRow({
         role={selectionMode ? 'checkbox' : 'button'}
         aria-checked={selectionMode ? selected : undefined}
         aria-label={joinSpoken(name, spokenValue, statusLabel)}
-        aria-valuetext={compactTextPreview ? undefined : records}
+        aria-valuetext={joinSpoken(...unseen) || undefined}
         disabled={isDisabled}
         onPress={selectionMode ? onSelect : onPress}
         style={({ pressed }) => [styles.row, pressed && styles.pressed]}

@@ -53,6 +53,15 @@ test('of 100 rows only the one that was changed is drawn again', () => {
   screen.getByRole('button', { name: /C42，结果 2/ })
 })
 
+test.each([
+  ['qual', '阴性，参考 -'],
+  ['text', '参考 -'],
+] as const)('beside a dash, a %s result says "%s"', (componentKind, spoken) => {
+  const item = { ...items[0]!, componentKind, resultRaw: '-', referenceRangeRaw: '-' }
+  render(<ItemRow item={item} index={0} last onEdit={() => {}} />)
+  expect(screen.getByRole('button').getAttribute('aria-valuetext')).toBe(spoken)
+})
+
 test('a saved result tells of its trend, and reads it again without opening the editor', () => {
   const [onEdit, onRetryTrend] = [vi.fn<() => void>(), vi.fn<() => void>()]
   const show = (trend: Partial<Parameters<typeof SnapshotItemDisplayRow>[0]>) => (

@@ -1,6 +1,7 @@
 import { memo, type ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { formatRawReferenceRangeForDisplay } from '@/indicators/reference-ranges'
+import { spokenNegative } from '@/indicators/value-classification'
 import type { LocalObservation } from '@/results/observation-records'
 import type { ReportItem } from '@/results/report-item'
 import { TrendAssignmentControl } from '@/review/destinations/trend-assignment-control'
@@ -193,6 +194,7 @@ const describeItem = (item: ReportItem, trend: string) =>
 function tellMore(item: ReportItem) {
   const source = readSource(item)
   return [
+    item.componentKind === 'qual' && spokenNegative(reportItemDisplayValue(item)),
     ...describeBesideValue(item.flagRaw, item.referenceRangeRaw, notNull(item.unitRaw)),
     source?.text,
     source?.detail,

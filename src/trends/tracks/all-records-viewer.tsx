@@ -1,6 +1,7 @@
 import { memo, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { Pressable, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { spokenNegative } from '@/indicators/value-classification'
 import {
   formatShortDate,
   historyPointLabel,
@@ -158,6 +159,9 @@ const Line = memo(function Line({ line, onSelect }: LineProps) {
         spokenStatus(point, resultType),
         isReportPoint(point) && '查看原始报告',
       )}
+      aria-valuetext={
+        resultType === 'qual' ? spokenNegative(recordedPointLabel(point, resultType)) : undefined
+      }
       onPress={() => onSelect(point)}
       style={({ pressed }) => [
         styles.record,

@@ -75,7 +75,9 @@ const openReport = (id: string) => [{ pathname: '/report/[id]', params: { id } }
 test('a value tells where it comes from, and a typed-in one can be changed', () => {
   const onManualPointPress = vi.fn<(point: object) => void>()
   const { rerender } = show({ onManualPointPress })
-  press('2024/01，定性，-')
+  const negative = screen.getByRole('button', { name: '2024/01，定性，-' })
+  expect(negative.getAttribute('aria-valuetext')).toBe('阴性')
+  fireEvent.click(negative)
   press('查看原始报告')
   expect(router.navigate.mock.lastCall).toEqual(openReport('report 0'))
 

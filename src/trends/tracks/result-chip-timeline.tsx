@@ -1,5 +1,6 @@
 import { type ComponentRef, memo, useEffect, useMemo, useRef, useState } from 'react'
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { spokenNegative } from '@/indicators/value-classification'
 import { mouseDrag } from '@/platform/mouse-drag'
 import {
   formatShortMonth,
@@ -135,6 +136,7 @@ const ResultChip = memo(function ResultChip({
       role="button"
       aria-selected={isSelected}
       aria-label={selectedPointA11y(point, type)}
+      aria-valuetext={type === 'qual' ? spokenNegative(plottedPointLabel(point, type)) : undefined}
       onPress={() => onSelect(point)}
       style={({ pressed }) => [styles.item, { width }, pressed && styles.pressed]}
     >

@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native'
+import { spokenNegative } from '@/indicators/value-classification'
 import {
   formatShortDate,
   numericStatus,
@@ -89,6 +90,7 @@ export function SelectedPointDetail({
         spokenStatus(point, resultType),
         point.hospitalName,
       )}
+      aria-valuetext={resultType === 'qual' ? spokenNegative(value) : undefined}
       style={styles.panel}
     >
       {openReport ? (
