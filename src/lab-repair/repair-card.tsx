@@ -16,11 +16,13 @@ export function RepairCard({ onPress }: { onPress: () => void }) {
   const { count, share } = progressOf(repair)
 
   const offerTitle = isOfRest ? `可以继续整理剩余 ${totalReports} 张` : '可以整理旧检验记录'
+  const subtitle = isOfRest ? '只处理上次未完成的检验单' : '一次检查历史项目归属'
   const workTitle = isOfRest ? `正在继续整理剩余 ${totalReports} 张` : activeTitle(phase)
   return (
     <Pressable
       role="button"
       aria-label={isOffer ? offerTitle : `${activeTitle(phase)}，点击查看进度`}
+      aria-valuetext={isOffer ? subtitle : (count ?? undefined)}
       onPress={onPress}
       style={({ pressed }) => [
         styles.card,
@@ -37,7 +39,7 @@ export function RepairCard({ onPress }: { onPress: () => void }) {
       </View>
       {isOffer ? (
         <Text numberOfLines={1} style={styles.subtitle}>
-          {isOfRest ? '只处理上次未完成的检验单' : '一次检查历史项目归属'}
+          {subtitle}
         </Text>
       ) : (
         <ProgressBar share={share} height={4} />

@@ -1,7 +1,7 @@
 import { Tabs, usePathname, useRouter } from 'expo-router'
 import type { BottomTabBarButtonProps } from 'expo-router/js-tabs'
 import { useEffect } from 'react'
-import { type ColorValue, StyleSheet, View } from 'react-native'
+import { type ColorValue, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { hasRepairCard, useLabHistoryRepair } from '@/reports/repair-state'
 import { frameScreen } from '@/shell/screen-frame'
@@ -29,7 +29,9 @@ export function TabLayout() {
   const pathname = usePathname()
   const repair = useLabHistoryRepair()
   const { isBlocking } = repair
-  const top = hasRepairCard(repair) ? 72 : 0
+  const { fontScale } = useWindowDimensions()
+  // The card grows with its type, and must cover none of a tab's buttons.
+  const top = hasRepairCard(repair) ? 72 * Math.max(1, fontScale) : 0
   const bar = getTabBarMetrics(useSafeAreaInsets().bottom)
   const isOnRestingTab = isBlocking && (pathname === '/metrics' || pathname === '/upload')
 
