@@ -106,6 +106,7 @@ test('every route opens on a full record, and nothing is wrong on its screen', a
     ['/today', '开始今天的记录'],
     ['/timeline', '身体信号'],
     ['/visit-reminder', '选择日期'],
+    ['/med-edit', '每周'],
     ['/metrics', '所有趋势'],
     [examples['trends/universal/[canonicalName]']!, /^全部 \d+ 次/],
     [examples['trends/universal/[canonicalName]']!, '手动补一条记录'],

@@ -280,7 +280,13 @@ const styles = StyleSheet.create({
   modeTitle: { ...T.bodyMed, color: C.ink },
   modeNote: { ...T.micro, marginTop: 2, textAlign: 'center', color: C.inkSoft },
   picker: { gap: L.space.md, padding: L.space.lg },
-  header: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  header: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: L.space.xs,
+  },
   label: { ...T.bodyMed, color: C.ink },
   note: { ...T.caption, lineHeight: 17, color: C.inkSoft },
   all: {
