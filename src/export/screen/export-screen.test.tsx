@@ -2,7 +2,9 @@
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { afterEach, expect, test, vi } from 'vitest'
+import { makeExportGroup, makeExportPoint } from '@/export/export.fixture'
 import { ExportScreen } from '@/export/screen/export-screen'
+import { LabMatrixPreview } from '@/export/screen/matrix-preview'
 import * as previews from '@/export/screen/previews'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
 
@@ -45,4 +47,13 @@ test('counts stand beside the range that they were read with', async () => {
   reading.resolve(previewOf(90))
   await screen.findByText(/（全部，90 次/)
   expect(screen.getByText('就诊资料 · 90 次')).toBeTruthy()
+})
+
+test('the table is read out by its indicators', () => {
+  const points = ['2026-04-01', '2026-05-01'].map((observedAt) => makeExportPoint({ observedAt }))
+  const organizedLabGroups = [makeExportGroup('白细胞计数', points)]
+  render(<LabMatrixPreview model={{ ...previews.EMPTY_PREVIEW.trends, organizedLabGroups }} />)
+  expect(screen.getByRole('img').getAttribute('aria-label')).toMatch(
+    /^白细胞计数，05-01 5.6 .*，04-01 5.6 /,
+  )
 })

@@ -39,8 +39,8 @@ export function LabMatrixPreview({ model }: { model: ExportTrendReadModel }) {
           <Cell height={headHeight} isHead>
             <Text style={styles.head}>整理后指标</Text>
           </Cell>
-          {rows.map(({ id, displayName }) => (
-            <Cell key={id} height={rowHeight}>
+          {rows.map(({ id, displayName, buckets }) => (
+            <Cell key={id} height={rowHeight} spoken={speakRow(displayName, buckets)}>
               <Text numberOfLines={2} style={styles.name}>
                 {displayName}
               </Text>
@@ -54,7 +54,8 @@ export function LabMatrixPreview({ model }: { model: ExportTrendReadModel }) {
           showsHorizontalScrollIndicator={false}
         >
           {HEADS.map((head, column) => (
-            <View key={column} style={styles.column}>
+            // Column by column nobody could tell which indicator a result is of.
+            <View key={column} aria-hidden style={styles.column}>
               <Cell height={headHeight} isHead>
                 <Text style={styles.head}>{head}</Text>
               </Cell>
@@ -74,14 +75,35 @@ export function LabMatrixPreview({ model }: { model: ExportTrendReadModel }) {
   )
 }
 
+function speakRow(name: string, buckets: readonly ExportTrendDateBucket[]) {
+  const days = buckets
+    .slice(0, HEADS.length)
+    .map(({ date, points }) => [date.slice(5, 10), ...shownValues(points)].join(' '))
+  return [name, ...days].join('，')
+}
+
+const shownValues = (points: ExportTrendDateBucket['points']) =>
+  points
+    .slice(0, MOST_VALUES)
+    .map((point) => joinTexts([exportPointValue(point), exportPointUnit(point)], ' '))
+
 interface CellProps {
   height: number
   isHead?: boolean
+  /** Read out in place of what the cell shows. */
+  spoken?: string
   children: ReactNode
 }
 
-const Cell = ({ height, isHead = false, children }: CellProps) => (
-  <View style={[styles.cell, isHead && styles.headCell, { height }]}>{children}</View>
+const Cell = ({ height, isHead = false, spoken, children }: CellProps) => (
+  <View
+    accessible={spoken !== undefined}
+    role={spoken === undefined ? undefined : 'img'}
+    aria-label={spoken}
+    style={[styles.cell, isHead && styles.headCell, { height }]}
+  >
+    {children}
+  </View>
 )
 
 function Day({ bucket }: { bucket?: ExportTrendDateBucket }) {
@@ -97,9 +119,9 @@ function Day({ bucket }: { bucket?: ExportTrendDateBucket }) {
   return (
     <>
       <Text style={styles.date}>{date.slice(5, 10)}</Text>
-      {points.slice(0, MOST_VALUES).map((point) => (
-        <Text key={point.id} numberOfLines={1} style={styles.value}>
-          {joinTexts([exportPointValue(point), exportPointUnit(point)], ' ')}
+      {shownValues(points).map((value, place) => (
+        <Text key={place} numberOfLines={1} style={styles.value}>
+          {value}
         </Text>
       ))}
       {points.length > MOST_VALUES && (
