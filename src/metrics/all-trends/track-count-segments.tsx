@@ -28,7 +28,7 @@ export function TrackCountSegments({ types, counts, selected, onSelect }: TrackC
           onPress={() => onSelect(type)}
           style={[styles.segment, type === selected && styles.raised]}
         >
-          <TouchSlop by={L.space.sm} />
+          <TouchSlop />
           <Text style={[styles.label, type === selected && styles.selectedLabel]}>
             {nameOf(type)}
           </Text>
