@@ -94,9 +94,11 @@ export function LedgerCells({ values, width }: { values: readonly string[]; widt
       {values.map((value, day) => {
         // Not left to the text view: in a browser it can't shrink, and each phone would shrink it otherwise.
         const needed = estimateTextWidth(value)
+        // Closer to one another, two numbers would read as one.
+        const gap = /\d/.test(value) ? 4 : 1
         // The first date also names its month, and reaches out to the left for that.
-        const reach = day === 0 ? Math.max(0, needed * largest + 1 - cellWidth) : 0
-        const fontSize = Math.min(largest, (cellWidth + reach - 1) / needed)
+        const reach = day === 0 ? Math.max(0, needed * largest + gap - cellWidth) : 0
+        const fontSize = Math.min(largest, (cellWidth + reach - gap) / needed)
         return (
           <Text
             key={day}

@@ -8,6 +8,7 @@ import { placeEndLabel, WeightTrend, weightGrid } from '@/body-signals/charts/we
 import { trailingBodySignalDates } from '@/body-signals/date-buckets'
 import { PRESET_BODY_SIGNAL_BY_ID } from '@/body-signals/preset-signals'
 import type { BodySignalEntry } from '@/body-signals/signal-entries'
+import { estimateTextWidth } from '@/ui/fitting-text'
 
 const TODAY = '2026-04-07'
 
@@ -37,6 +38,13 @@ test('the blood pressure tells of the latest day, or of the one that was touched
   fireEvent.click(screen.getByRole('button', { name: '4 月 2 日 141/80 mmHg' }))
   screen.getByText('141 / 80')
   screen.getByText('脉搏 70')
+})
+
+test('pulses of two days never run into one number', () => {
+  const reading = { systolic: 118, diastolic: 76, pulse: 100 }
+  render(<BloodPressureTrend entries={[entry(TODAY, reading)]} width={240} today={TODAY} />)
+  const { fontSize, width } = screen.getByText('100').style
+  expect(estimateTextWidth('100') * parseFloat(fontSize)).toBeLessThan(parseFloat(width) - 3)
 })
 
 test('the weight is told in the unit that was chosen, with its change', () => {
