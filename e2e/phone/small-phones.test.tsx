@@ -84,6 +84,19 @@ test('neither a result nor its long unit breaks within a number', async () => {
   expect(await findLayoutFaults(hardest, { width: 360, fontScale: 2 })).toEqual([])
 })
 
+test('no limit beside a result is broken or cut off, and the way back to what was printed stays in reach', async () => {
+  await startApp({ routes: './src/workshop' })
+  const faults: string[] = []
+  for (const path of ['/metric-cards', '/reports']) {
+    await openPath(path)
+    for (const size of [{ fontScale: 2 }, { width: 320, fontScale: 1.3 }]) {
+      await switchPhone({ ...usual, ...size })
+      faults.push(...phoneLayout.findFaults(await place()))
+    }
+  }
+  expect(faults).toEqual([])
+})
+
 test('no dose moves from under the finger when one is ticked and the day is saved', async () => {
   await startApp()
   await signIn('lin@example.org')

@@ -19,6 +19,7 @@ import { numericValuesByDate, trailingBodySignalDates } from '@/body-signals/dat
 import type { BodySignalEntry } from '@/body-signals/signal-entries'
 import { useLargeType } from '@/ui/large-type'
 import { t } from '@/ui/locale'
+import { joinSpoken } from '@/ui/spoken'
 import { Text } from '@/ui/text'
 import { C, T } from '@/ui/tokens'
 
@@ -189,7 +190,7 @@ function listReadings(entries: readonly BodySignalEntry[], dates: readonly strin
 function speakPulses(dates: readonly string[], pulses: ReadonlyMap<string, number>) {
   const known = dates.filter((date) => pulses.has(date))
   const texts = known.map((date) => `${formatCalendarDate(date)} ${pulses.get(date)}`)
-  return [t('timeline.pulse'), ...texts].join('，')
+  return joinSpoken(t('timeline.pulse'), ...texts)
 }
 
 interface ReadingBarProps {

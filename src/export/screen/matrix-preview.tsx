@@ -9,6 +9,7 @@ import {
   pointsOf,
 } from '@/export/trend-read-model'
 import { ScrollView } from '@/ui/scroll-view'
+import { joinSpoken } from '@/ui/spoken'
 import { Text } from '@/ui/text'
 import { C, L, T } from '@/ui/tokens'
 
@@ -79,7 +80,7 @@ function speakRow(name: string, buckets: readonly ExportTrendDateBucket[]) {
   const days = buckets
     .slice(0, HEADS.length)
     .map(({ date, points }) => [date.slice(5, 10), ...shownValues(points)].join(' '))
-  return [name, ...days].join('，')
+  return joinSpoken(name, ...days)
 }
 
 const shownValues = (points: ExportTrendDateBucket['points']) =>

@@ -6,6 +6,7 @@ import type { MetricItem } from '@/metrics/metric-item'
 import { spokenDirection } from '@/metrics/observation-status'
 import { chartHeight } from '@/trends/chart-height'
 import type { ChartObservation } from '@/trends/chart-observation'
+import { useLargeType } from '@/ui/large-type'
 import { useMeasuredWidth } from '@/ui/measured-width'
 import { joinSpoken } from '@/ui/spoken'
 import { Text } from '@/ui/text'
@@ -24,6 +25,7 @@ const NONE: readonly ChartObservation[] = []
 /** Both pressures on one card, for neither says much without the other. */
 export function BloodPressureRow({ sbpItem, dbpItem, categoryName }: BloodPressureRowProps) {
   const { width, onLayout } = useMeasuredWidth()
+  const isLarge = useLargeType()
   const sbpObs = sbpItem?.observations ?? NONE
   const dbpObs = dbpItem?.observations ?? NONE
   const systolic = latestPressure(sbpObs, BP_SYSTOLIC_TARGET)
@@ -34,8 +36,8 @@ export function BloodPressureRow({ sbpItem, dbpItem, categoryName }: BloodPressu
   return (
     <View style={styles.card}>
       <View style={[styles.bar, { backgroundColor: isHigh ? C.coral : C.sage }]} />
-      <View style={styles.head}>
-        <View style={styles.about}>
+      <View style={[styles.head, isLarge && styles.stacked]}>
+        <View style={[styles.about, isLarge && styles.ownLine]}>
           <Text role="heading" style={styles.title}>
             血压
           </Text>
@@ -83,7 +85,9 @@ const styles = StyleSheet.create({
   },
   bar: { position: 'absolute', top: 0, bottom: 0, left: 0, width: 4 },
   head: { flexDirection: 'row', justifyContent: 'space-between', gap: L.space.md },
+  stacked: { flexWrap: 'wrap', justifyContent: 'flex-end' },
   about: { flex: 1, gap: L.space.xxs },
+  ownLine: { flexBasis: '85%' },
   title: { ...T.cardTitle, color: C.ink },
   detail: { ...T.caption, color: C.inkSoft },
   result: { alignItems: 'flex-end', gap: L.space.xxs },

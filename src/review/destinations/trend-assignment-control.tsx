@@ -48,7 +48,7 @@ export function TrendAssignmentControl({
           onPress={onRetry}
           style={({ pressed }) => pressed && styles.pressed}
         >
-          <TouchSlop by={8} />
+          <TouchSlop by={13} />
           <Text style={styles.retry}>{t('common.retry')}</Text>
         </Pressable>
       )}

@@ -30,7 +30,7 @@ export function SourceComponentMeta({ item, onKeepRaw }: SourceComponentMetaProp
             onPress={() => onKeepRaw(item)}
             style={({ pressed }) => pressed && styles.pressed}
           >
-            <TouchSlop by={12} />
+            <TouchSlop by={13} />
             <Text style={styles.action}>{t('reportDetail.keepAsOriginal')}</Text>
           </Pressable>
         )}
@@ -55,7 +55,12 @@ const styles = StyleSheet.create({
     borderLeftWidth: 2,
     borderLeftColor: C.sageMist,
   },
-  heading: { flexDirection: 'row', justifyContent: 'space-between', gap: L.space.md },
+  heading: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'space-between',
+    columnGap: L.space.md,
+  },
   texts: { gap: L.space.xxs },
   text: { ...T.caption, color: C.inkSoft },
   action: { ...T.compactTitle, color: C.sageDeep },
