@@ -6,8 +6,8 @@ import type { ManualTimelineRecord } from '@/reports/by-hand/manual-record'
 import type { MedicalDocument, MedicalRecord } from '@/reports/papers/material-records'
 
 export interface PlacedObservation extends ExportObservation {
-  /** The name of the trend that it is on, where that is about something else than its indicator. */
-  otherTrend?: string | null
+  /** The trend that it is on, where that is about something else than its indicator: about this one, if it is built in. */
+  otherTrend?: { name: string; indicatorKey: string | null } | null
 }
 
 /** All that one report for the doctor shows. */

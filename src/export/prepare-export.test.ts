@@ -11,19 +11,27 @@ import {
   reassignUserMetricRecords,
 } from '@/user-metrics/repository'
 
-test('a result that the person has put on another trend is drawn there alone', async () => {
+test.each([
+  ['one of their own', '铁蛋白', /铁蛋白 趋势 1 次记录.* 800 /],
+  ['that of another indicator', null, /白蛋白 趋势 2 次记录.* 800 /],
+])('a result that the person has put on %s is drawn there', async (_, newMetricName, drawn) => {
   await openNewRecord()
-  await saveReviewedReport([crp, { ...crp, id: 'misread', resultRaw: '800', resultNumeric: 800 }])
+  await saveReviewedReport([
+    crp,
+    { ...crp, id: 'misread', resultRaw: '800', resultNumeric: 800 },
+    { ...crp, id: 'other', rawName: '白蛋白', indicatorKey: 'albumin' },
+  ])
   const { memberships } = await loadUserMetricRepositorySnapshot()
-  const misread = memberships.find(({ id }) => id.endsWith('misread'))!
+  const placeOf = (line: string) => memberships.find(({ id }) => id.endsWith(line))!
   await reassignUserMetricRecords({
-    membershipIds: [misread.id],
+    membershipIds: [placeOf('misread').id],
     manualEntryIds: [],
-    newMetricName: '铁蛋白',
+    ...(newMetricName ? { newMetricName } : { targetMetricId: placeOf('other').metricId }),
   })
   const payload = await prepareExport({ ...DEFAULT_EXPORT_OPTIONS, range: 'all' })
   const labels = buildGlobalHospitalLabelMap(payload)
-  const charts = buildTrendSection(payload.observations, ['inflam_immun'], null, '一', labels)
+  const categories = ['inflam_immun', 'biochem'] as const
+  const charts = buildTrendSection(payload.observations, categories, null, '一', labels)
   expect(textOf(charts)).toMatch(/C反应蛋白 趋势 1 次记录[^次]* 5\.6 mg/)
-  expect(textOf(charts)).toMatch(/铁蛋白 趋势 1 次记录[^次]* 800 mg/)
+  expect(textOf(charts)).toMatch(drawn)
 })

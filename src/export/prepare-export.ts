@@ -53,10 +53,18 @@ function placeOnTrends(
   const trendOf = new Map(
     trends.flatMap((trend) => pointsOf(trend).map(({ id }) => [id, trend] as const)),
   )
+  const isAbout = ({ projectKey }: ExportTrendGroup, { indicatorKey }: ExportObservation) =>
+    projectKey === projectKeyForIndicatorKey(indicatorKey)
+  const indicatorOf = new Map<ExportTrendGroup, string | null>()
+  for (const observation of observations) {
+    const trend = trendOf.get(observation.id)
+    if (trend && observation.normalizedValue !== null && isAbout(trend, observation))
+      indicatorOf.set(trend, observation.indicatorKey)
+  }
   return observations.map((observation) => {
     const trend = trendOf.get(observation.id)
-    const isOther =
-      trend && trend.projectKey !== projectKeyForIndicatorKey(observation.indicatorKey)
-    return { ...observation, otherTrend: isOther ? trend.displayName : null }
+    if (!trend || isAbout(trend, observation)) return observation
+    const indicatorKey = indicatorOf.get(trend) ?? null
+    return { ...observation, otherTrend: { name: trend.displayName, indicatorKey } }
   })
 }

@@ -54,15 +54,20 @@ interface Chart {
   points: PlacedObservation[]
 }
 
+/** What the person has put on another trend is among the values of that one's indicator, if it has any. */
+const indicatorOf = ({ indicatorKey, otherTrend }: PlacedObservation) =>
+  otherTrend?.indicatorKey ?? indicatorKey ?? ''
+
 function groupCharts(observations: readonly PlacedObservation[]): Chart[] {
   const drawn = observations.filter(
-    ({ indicatorKey, normalizedValue }) =>
-      normalizedValue !== null && KEY_TO_LAB_CATEGORY.has(indicatorKey ?? ''),
+    (observation) =>
+      observation.normalizedValue !== null && KEY_TO_LAB_CATEGORY.has(indicatorOf(observation)),
   )
-  // What the person has put on another trend is no longer among the indicator's values.
-  const trends = Map.groupBy(drawn, ({ indicatorKey, otherTrend }) =>
-    JSON.stringify([indicatorKey, otherTrend ?? null]),
-  )
+  const trends = Map.groupBy(drawn, (observation) => {
+    const { otherTrend } = observation
+    const ownName = otherTrend && !otherTrend.indicatorKey ? otherTrend.name : null
+    return JSON.stringify([indicatorOf(observation), ownName])
+  })
   const charts = Array.from(trends.values()).flatMap((points) => {
     // In one order with the trends of the app, so that the same result is the latest.
     points.sort(
@@ -76,7 +81,7 @@ function groupCharts(observations: readonly PlacedObservation[]): Chart[] {
     const units = Map.groupBy(points, (point) =>
       unitKey(fmtUnit(point) || (usual ? fmtUnit(usual) : '')),
     )
-    const category = KEY_TO_LAB_CATEGORY.get(points[0]!.indicatorKey!)!
+    const category = KEY_TO_LAB_CATEGORY.get(indicatorOf(points[0]!))!
     return Array.from(units.values(), (inUnit): Chart => ({ category, points: inUnit }))
   })
   return charts.sort((a, b) =>
@@ -97,7 +102,7 @@ function buildTrendCard(
   const latest = joinTexts([fmtShortValue(newest.normalizedValue!, range), unit], ' ')
   const gradientId = `trendStroke-${oldest.indicatorKey}-${oldest.id}`.replace(/[^\w-]/g, '-')
   return `<div class="trend-card"><div class="trend-head"><div>
-<h4>${esc(display.otherTrend || display.indicatorNameZh || oldest.indicatorNameZh)} 趋势</h4>
+<h4>${esc(display.otherTrend?.name || display.indicatorNameZh || oldest.indicatorNameZh)} 趋势</h4>
 <p>${joinTexts([`${points.length} 次记录`, esc(unit)], ' · ')}</p>
 <p>${esc(fmtTrendReference(points, display))}</p></div>
 <strong class="trend-latest trend-status-${trendStatusOf(newest)}">${esc(latest)}</strong></div>
