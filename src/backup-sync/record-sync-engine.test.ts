@@ -596,10 +596,10 @@ test('a line that another phone adds to a report goes to the day and hospital th
   }
 })
 
-test('results of an older version, which name no line of their report, all stay', async () => {
+test('results of an older version, which name no line of their report, all stay on their day', async () => {
   const first = await phones.switchTo('first')
   await first.db.exec(`
-    INSERT INTO lab_reports (id, server_id) VALUES ('r', 'r');
+    INSERT INTO lab_reports (id, server_id, report_date) VALUES ('r', 'r', '');
     INSERT INTO observations
         (id, indicator_name_zh, observed_at, source_report_id, source_report_item_id)
       VALUES ('a', 'C3', '2020-01-05', 'r', ''), ('b', 'C4', '2020-01-05', 'r', '');
@@ -609,7 +609,8 @@ test('results of an older version, which name no line of their report, all stay'
       VALUES ('place', 'm', 'core_observation', 'a', 'r', '', 'm', 'app', '', '')`)
   await sync('first')
   const { db } = await sync('second')
-  expect(await db.all('SELECT id FROM observations')).toHaveLength(2)
+  const day = { observed_at: '2020-01-05' }
+  expect(await db.all('SELECT observed_at FROM observations')).toEqual([day, day])
 })
 
 test('results that name their report by its own id stay when sync knows it by another one now', async () => {

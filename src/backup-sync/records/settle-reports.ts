@@ -142,12 +142,12 @@ async function followHeaders(tx: Sql, reportIds: string) {
   for (const table of Object.values(TABLES)) {
     const { changes } = await tx.run(
       `UPDATE ${table} AS result
-        SET observed_at = coalesce(report_date, observed_at),
+        SET observed_at = coalesce(nullif(report_date, ''), observed_at),
           hospital_name = coalesce(report.hospital_name, result.hospital_name)
         FROM lab_reports AS report
         WHERE ${OF_REPORTS} AND server_id = source_report_id
           -- Earlier versions may have kept the time of the day, too.
-          AND (substr(observed_at, 1, 10) <> substr(report_date, 1, 10)
+          AND (substr(observed_at, 1, 10) <> substr(nullif(report_date, ''), 1, 10)
             OR report.hospital_name <> coalesce(result.hospital_name, ''))`,
       [reportIds],
     )
