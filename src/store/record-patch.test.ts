@@ -223,6 +223,13 @@ describe('the medicines of a day', () => {
     expect(Object.values(merged.doseNotes)).toEqual(['左腹'])
   })
 
+  test('a note that was taken back while the plan was changed does not come again', () => {
+    const noted = { doseNotes: { 1: '右腿' } }
+    const edited = medicine({ doseAmounts: [2, 2], takenDoseIndices: [0, 1], ...noted })
+    const merged = merge({ ...took(1), ...noted }, took(1), edited)
+    expect(Object.values(merged.doseNotes ?? {})).toEqual([])
+  })
+
   test('a changed plan alone takes back no dose that was ticked meanwhile', () => {
     const current = medicine({ doseAmounts: [3, 3], takenDoseIndices: [1] })
     expect(merge(took(), current, medicine({ doseAmounts: [2, 2] }))).toMatchObject({

@@ -473,7 +473,8 @@ function withTicksSince(base: JsonMap, current: JsonMap, edited: JsonMap): JsonM
   const times = [...edited.times]
   const doseAmounts = [...edited.doseAmounts]
   const takenDoseIndices = { ...edited.takenDoseIndices }
-  const doseNotes = { ...edited.doseNotes }
+  const { doseNotes: ownNotes, ...plan } = edited
+  const doseNotes = { ...ownNotes }
   for (const slot of Object.keys(edited.takenDoseIndices)) {
     const time = times[Number(slot)]
     if (before.has(time) && !theirs.has(time)) delete takenDoseIndices[slot]
@@ -497,7 +498,7 @@ function withTicksSince(base: JsonMap, current: JsonMap, edited: JsonMap): JsonM
     if (current.doseNotes?.[slot]) doseNotes[place] = current.doseNotes[slot]
   }
   return {
-    ...edited,
+    ...plan,
     times,
     doseAmounts,
     takenDoseIndices,
