@@ -44,8 +44,13 @@ export function judgeTypedValues(points: readonly TrendPoint[]): readonly TrendP
   const ofReports = points.filter(
     ({ sourceKind, unitStatus }) => sourceKind === 'report' && unitStatus === 'comparable',
   )
+  // Who types in a value each day has thousands, while reports print few different ranges.
+  const ofEachRange = new Map(
+    ofReports.map((one) => [[one.referenceLow, one.referenceHigh, one.unitRaw].join(' '), one]),
+  )
+  const ranges = [...ofEachRange.values()]
   return points.map((point) => {
-    if (point.sourceKind === 'report' || !ofReports.some((one) => isConvertedRange(point, one)))
+    if (point.sourceKind === 'report' || !ranges.some((one) => isConvertedRange(point, one)))
       return point
     const { sourceReferenceLow: low, sourceReferenceHigh: high, hospitalName } = point
     const storedRange = { low, high }
