@@ -163,7 +163,7 @@ async function buildMutation(
   const isDeleted =
     entry.operation === 'delete' || !row || (table === 'local_materials' && row.state === 'deleted')
   if (isDeleted) {
-    if (isUnshared(table, entry.base_json, entry.revision)) return null
+    if (isUnshared(table, entry.base_json, entry.agreed_json)) return null
     await removeImageJobs(tx, table, [entityId])
     return { ...mutation, deleted: true }
   }

@@ -57,7 +57,7 @@ export function rebase(received: RecordSyncChange, known: Known): Outcome | null
       : entry.row
     return { ...outcome, row, entry: { id: entry.id, base: null, row } }
   }
-  if (entry?.isDeletion && isUnshared(table, entry.base, agreed))
+  if (entry?.isDeletion && isUnshared(table, entry.base, agreed && !agreed.deleted))
     return { ...outcome, row: toLocalRow(table, change.payload, local), entry: null }
   // The row stays away, and the service will hear of it.
   if (entry?.isDeletion || flights.some(({ deleted }) => deleted)) return outcome
@@ -90,10 +90,11 @@ const PARTS_OF_REPORTS: readonly string[] = [
 
 /**
  * Whether a deletion is of a row that no other phone has had from this one. Where it is part of a report, whose rows
- * have the same ids everywhere, it says nothing of the row that another phone has made.
+ * have the same ids everywhere, or something that every phone may begin anew, as a day, it says nothing of the row that
+ * another phone has made.
  */
 export const isUnshared = (table: RecordSyncTable, base: unknown, agreed: unknown) =>
-  !base && !agreed && PARTS_OF_REPORTS.includes(table)
+  !base && !agreed && (PARTS_OF_REPORTS.includes(table) || RETURNING_TABLES.includes(table))
 
 /** The service's row with what was edited here since the base. */
 function mergeEdit(
