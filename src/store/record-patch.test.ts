@@ -255,6 +255,16 @@ describe('the medicines of a day', () => {
     })
   })
 
+  test.each([
+    ['stays with the dose that was ticked meanwhile', took(1), took(0, 1), [0]],
+    ['goes with the ticks that it had', took(0, 1), took(0, 1), null],
+    ['goes without any', took(), took(), null],
+  ])('one that is taken off the day %s', (_, base, current, left) => {
+    const [from, now] = [base, current].map((entry) => JSON.stringify([entry])) as [string, string]
+    const merged = JSON.parse(mergeCheckInMedicationJson(from, now, '[]'))
+    expect(merged).toEqual(left ? [{ ...took(...left), takenDoses: 1, takenPills: 1.25 }] : [])
+  })
+
   test('stay as they are when nothing was edited, even unreadable ones', () => {
     expect(mergeCheckInMedicationJson('[]', '[{', '[]')).toBe('[{')
   })

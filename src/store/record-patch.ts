@@ -389,17 +389,27 @@ function medicationEdits(base: unknown, target: unknown): JsonPathEdit[] {
   if (!isMap(base) || !isMap(target)) return editsBetween(base, target)
   return keysOfBoth(base, target)
     .filter((id) => !isSameJson(base[id], target[id]))
-    .map((id) => {
-      if (!Object.hasOwn(target, id)) return { path: [id], remove: true }
+    .flatMap((id): JsonPathEdit[] => {
       const before = base[id]
-      return { path: [id], value: target[id], medicationBase: isMap(before) ? before : null }
+      const medicationBase = isMap(before) ? before : null
+      if (Object.hasOwn(target, id)) return [{ path: [id], value: target[id], medicationBase }]
+      const removal: JsonPathEdit = { path: [id], remove: true }
+      // Its own ticks go first, for a removal spares what is ticked.
+      return hasTicks(before)
+        ? [{ path: [id], value: { ...before, takenDoseIndices: {} }, medicationBase }, removal]
+        : [removal]
     })
 }
+
+const hasTicks = (medicine: unknown): medicine is JsonMap =>
+  isMap(medicine) && ticksOf(medicine).length > 0
 
 function applyMedicationEdits(current: unknown, edits: readonly JsonPathEdit[]): unknown {
   let result: unknown = isMap(current) ? { ...current } : {}
   for (const edit of edits) {
-    const { path, value, medicationBase: base } = edit
+    const { path, value, remove, medicationBase: base } = edit
+    // The plan has ended on one phone, and on another one a dose was taken that day.
+    if (remove && path.length === 1 && isMap(result) && hasTicks(result[path[0]!])) continue
     if (base === undefined) {
       result = applyEdits(result, [edit])
       continue
