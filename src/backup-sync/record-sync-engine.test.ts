@@ -141,35 +141,38 @@ test('a day that was edited while another phone deleted it stays, whole', async 
 test.each([
   ['that neither had before', false],
   ['that had been deleted', true],
-])('who begins a day %s and empties it again takes nothing from the other phone', async (_, was) => {
-  const addWeight = `INSERT INTO body_signal_entries (id, date, signal_id, kind, value_json)
+])(
+  'who begins a day %s and empties it again takes nothing from the other phone',
+  async (_, was) => {
+    const addWeight = `INSERT INTO body_signal_entries (id, date, signal_id, kind, value_json)
     VALUES (hex(randomblob(4)), '2026-03-05', 'weight', 'numeric', '{}')`
-  const empty = async (phone: string) => {
-    await write(phone, 'DELETE FROM daily_checkins')
-    await write(phone, 'DELETE FROM body_signal_entries')
-  }
-  const begin = async (phone: string, note: string) => {
-    await write(phone, addDay('2026-03-05', note))
-    await write(phone, addWeight)
-  }
-  if (was) {
-    await begin('first', 'old')
+    const empty = async (phone: string) => {
+      await write(phone, 'DELETE FROM daily_checkins')
+      await write(phone, 'DELETE FROM body_signal_entries')
+    }
+    const begin = async (phone: string, note: string) => {
+      await write(phone, addDay('2026-03-05', note))
+      await write(phone, addWeight)
+    }
+    if (was) {
+      await begin('first', 'old')
+      await sync('first')
+      await empty('first')
+      await sync('first')
+    }
     await sync('first')
+    await sync('second')
+    await begin('second', 'tired')
+    await sync('second')
+    await begin('first', 'wrong day')
     await empty('first')
-    await sync('first')
-  }
-  await sync('first')
-  await sync('second')
-  await begin('second', 'tired')
-  await sync('second')
-  await begin('first', 'wrong day')
-  await empty('first')
-  for (const phone of ['first', 'second']) {
-    const { db } = await sync(phone)
-    expect(await notes(db)).toEqual([{ date: '2026-03-05', note: 'tired' }])
-    expect(await db.all('SELECT signal_id FROM body_signal_entries')).toHaveLength(1)
-  }
-})
+    for (const phone of ['first', 'second']) {
+      const { db } = await sync(phone)
+      expect(await notes(db)).toEqual([{ date: '2026-03-05', note: 'tired' }])
+      expect(await db.all('SELECT signal_id FROM body_signal_entries')).toHaveLength(1)
+    }
+  },
+)
 
 test('two phones that write the same day apart both see all of it', async () => {
   await sync('first')

@@ -118,6 +118,22 @@ test('side effects of both sides stay, those of days before they had a medicine 
   )
 })
 
+test('of one medicine the side effects of both sides stay, and one taken back is gone', async () => {
+  const felt = (...effects: string[]): CheckInSymptoms => ({
+    medicationSideEffects: effects,
+    medicationSideEffectsByMedication: { 羟氯喹: effects },
+  })
+  const base = await save({ symptoms: felt('恶心') })
+  const both = await saveBoth(base, { symptoms: felt('恶心', '头痛') }, { symptoms: felt('腹泻') })
+  expect(both.symptoms).toEqual(felt('头痛', '腹泻'))
+  const { symptoms } = await saveBoth(
+    both,
+    { symptoms: felt('头痛', '腹泻', '恶心') },
+    { symptoms: {} },
+  )
+  expect(symptoms).toEqual(felt('恶心'))
+})
+
 test('a day that another phone began keeps what an untouched form would overwrite', async () => {
   await save({ symptoms: { fever: 'high_fever' } })
   const base = { medications: [], symptoms: { fever: 'normal' as const }, note: null }

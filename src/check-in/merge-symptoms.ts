@@ -1,12 +1,9 @@
 import type { CheckInSymptoms } from '@/check-in/check-in-symptoms'
+import { mergeMembers } from '@/store/merge-edits'
 import { isSameJson } from '@/store/record-patch'
 
-/** In these each signal and each medicine was answered for itself. */
-const ANSWERS_BY_NAME = [
-  'custom',
-  'customSignalSnapshots',
-  'medicationSideEffectsByMedication',
-] as const
+/** In these each signal was answered for itself. */
+const ANSWERS_BY_NAME = ['custom', 'customSignalSnapshots'] as const
 
 /** What the person changed since the base, laid over what the day holds by now. */
 export function mergeSymptoms(
@@ -21,16 +18,35 @@ export function mergeSymptoms(
     else delete merged[key]
   }
 
+  const byMedication = mergeEffectsByMedication(base, current, edited)
+  if (byMedication.length > 0)
+    merged.medicationSideEffectsByMedication = Object.fromEntries(byMedication)
+  else delete merged.medicationSideEffectsByMedication
+
   const [before, now, after] = [base, current, edited].map(({ medicationSideEffects = [] }) =>
     Object.fromEntries(medicationSideEffects.map((effect) => [effect, effect])),
   )
   const effects = new Set([
     ...Object.values(mergeByKey(before!, now!, after!)),
-    ...Object.values(merged.medicationSideEffectsByMedication ?? {}).flat(),
+    ...byMedication.flatMap(([, felt]) => felt),
   ])
   if (effects.size > 0) merged.medicationSideEffects = [...effects]
   else delete merged.medicationSideEffects
   return merged
+}
+
+/** Of one medicine, too, two phones may each have noted an effect. */
+function mergeEffectsByMedication(...days: CheckInSymptoms[]) {
+  const selections = days.map((day) => day.medicationSideEffectsByMedication ?? {})
+  const names = new Set(selections.flatMap((selection) => Object.keys(selection)))
+  return [...names].flatMap((name): [string, string[]][] => {
+    const [before, now, after] = selections.map(({ [name]: felt }) =>
+      // A stored day may hold anything there.
+      Array.isArray(felt) ? felt : [],
+    ) as [string[], string[], string[]]
+    const felt = mergeMembers(before, now, after) as string[]
+    return felt.length > 0 ? [[name, felt]] : []
+  })
 }
 
 function mergeByKey<Values extends object>(base: Values, current: Values, edited: Values): Values {
