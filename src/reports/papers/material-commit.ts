@@ -12,6 +12,7 @@ import {
   buildMedicalDocumentRawText,
   sanitizeMedicalDocumentContent,
 } from '@/reports/papers/medical-document-sections'
+import { readKeptData } from '@/reports/papers/received-papers'
 import { writeLocalReport } from '@/reports/report-writer'
 import type { LabReportMaterialData } from '@/results/lab-report-data'
 import {
@@ -20,6 +21,7 @@ import {
   snapshotItemToReportItem,
 } from '@/results/review-snapshot'
 import { newId, nowISO } from '@/store/ids-and-times'
+import { isSameJson } from '@/store/record-patch'
 
 /**
  * Makes what the person reviewed part of the record, and notes what the service has yet to hear of it. Runs in
@@ -105,7 +107,7 @@ async function writeMedicalRecord(tx: Sql, row: LocalMaterialRow, record: Medica
     treatment: record.treatment ?? null,
     notes: record.notes ?? null,
     created_at: record.createdAt || nowISO(),
-    updated_at: nowISO(),
+    updated_at: timeOfContent(row, record),
   })
 }
 
@@ -124,8 +126,17 @@ async function writeMedicalDocument(tx: Sql, row: LocalMaterialRow, document: Me
     raw_text: buildMedicalDocumentRawText(document.titleRaw, content.sections),
     extraction_version: document.extractionVersion,
     created_at: document.createdAt || nowISO(),
-    updated_at: nowISO(),
+    updated_at: timeOfContent(row, document),
   })
+}
+
+/**
+ * A paper as the service has read it is as old as its reading: where another phone has it too, what the person has
+ * corrected there is the later word.
+ */
+function timeOfContent(row: LocalMaterialRow, paper: MedicalRecord | MedicalDocument) {
+  const isAsRead = row.state === 'draft' && isSameJson(paper, readKeptData(row, 'original_json'))
+  return (isAsRead && paper.createdAt) || nowISO()
 }
 
 /** A paper that was saved before keeps the time of that, and its image where no other has come. */
