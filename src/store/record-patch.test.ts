@@ -105,6 +105,17 @@ test('side effects that two phones add to a day are both felt, and one taken bac
   expect(applyRecordPatch(day('a', 'b', 'd'), patch)).toEqual(day('b', 'd', 'c'))
 })
 
+test.each([
+  ['custom', { 腿麻: 'mild' }, { 头晕: 'strong' }],
+  ['medicationSideEffectsByMedication', { 强的松: ['失眠'] }, { 羟氯喹: ['恶心'] }],
+])('the only answer of %s that is taken back takes no other along', (key, own, other) => {
+  const day = (answers?: object) => ({
+    symptoms: JSON.stringify(answers ? { [key]: answers } : {}),
+  })
+  const patch = makeRecordPatch('daily_checkins', day(), day(own))
+  expect(applyRecordPatch(day({ ...own, ...other }), patch)).toEqual(day(other))
+})
+
 test('texts are joined over their base, and an older service replaces them', () => {
   const patch = makeRecordPatch('daily_checkins', { note: '疼。累。' }, { note: '疼。' })
   expect(patch).toEqual({ note: '疼。累。', __base: { note: '疼。' } })

@@ -117,6 +117,13 @@ const ITEM_VALUE_FIELDS = [
   'flagRaw',
 ]
 
+/** The answers of a day that were given for each signal or medicine by itself. */
+const ANSWERS_BY_NAME: readonly string[] = [
+  'custom',
+  'customSignalSnapshots',
+  'medicationSideEffectsByMedication',
+]
+
 const CHECK_IN_PLAN_FIELDS = [
   'times',
   'doseAmounts',
@@ -309,6 +316,10 @@ const isItemPath = (path: readonly string[]) => path.length === 2 && path[0] ===
 const isListOfEntries = ([member]: readonly string[]) =>
   member === 'medicationSideEffects' || member === 'medicationSideEffectsByMedication'
 
+/** A day without any answer of a kind has no map for them. Another phone may have put one there meanwhile. */
+const isMapOfAnswers = (path: readonly string[], value: unknown) =>
+  path.length === 1 && ANSWERS_BY_NAME.includes(path[0]!) && isMap(value)
+
 const noteListBase = (path: readonly string[], base: unknown) =>
   isListOfEntries(path) && (base === undefined || Array.isArray(base))
     ? { listBase: base ?? [] }
@@ -336,7 +347,9 @@ function editsBetween(base: unknown, target: unknown, path: string[] = []): Json
   for (const key of keysOfBoth(before, target)) {
     if (valueFields.includes(key)) continue
     const keyPath = [...path, key]
-    if (!Object.hasOwn(target, key))
+    if (!Object.hasOwn(target, key) && isMapOfAnswers(keyPath, before[key]))
+      edits.push(...editsBetween(before[key], {}, keyPath))
+    else if (!Object.hasOwn(target, key))
       edits.push({ path: keyPath, remove: true, ...noteListBase(keyPath, before[key]) })
     else {
       const from = Object.hasOwn(before, key) ? before[key] : undefined
