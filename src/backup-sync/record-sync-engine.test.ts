@@ -130,20 +130,33 @@ test('a day that was deleted comes back when it is written anew, without what it
   expect(await notes(db)).toEqual([{ date: '2026-03-05', note: null }])
 })
 
-test('a day that was edited while another phone deleted it stays, whole', async () => {
-  await write('first', addDay('2026-03-05', 'note'))
-  await sync('first')
-  await sync('second')
-  await write('second', `UPDATE daily_checkins SET symptoms = '{"mood":"calm"}'`)
-  await write('first', 'DELETE FROM daily_checkins')
-  await sync('first')
-  await sync('second')
-  const { db } = await sync('first')
-  expect(await db.first('SELECT note, symptoms FROM daily_checkins')).toEqual({
-    note: 'note',
-    symptoms: '{"mood":"calm"}',
-  })
-})
+test.each([{ order: ['first', 'second'] }, { order: ['second', 'first'] }])(
+  'a day that was edited while another phone deleted it stays, whole: $order',
+  async ({ order }) => {
+    const weigh = `INSERT INTO body_signal_entries (id, date, signal_id, kind, value_json)
+      VALUES ('w', '2026-03-05', 'weight', 'numeric', '52')`
+    await write('first', addDay('2026-03-05', 'note'))
+    await write('first', weigh)
+    await sync('first')
+    await sync('second')
+    const later = "updated_at = '2026-03-06'"
+    await write('second', `UPDATE daily_checkins SET symptoms = '{"mood":"calm"}', ${later}`)
+    await write('second', `UPDATE body_signal_entries SET value_json = '53', ${later}`)
+    await write('first', 'DELETE FROM daily_checkins')
+    await write('first', 'DELETE FROM body_signal_entries')
+    for (const phone of order) await sync(phone)
+    for (const phone of ['first', 'second']) {
+      const { db } = await sync(phone)
+      expect(await db.first('SELECT note, symptoms FROM daily_checkins')).toEqual({
+        note: 'note',
+        symptoms: '{"mood":"calm"}',
+      })
+      expect(await db.all('SELECT value_json AS value FROM body_signal_entries')).toEqual([
+        { value: '53' },
+      ])
+    }
+  },
+)
 
 test.each([
   ['that neither had before', false],

@@ -59,13 +59,18 @@ export function rebase(received: RecordSyncChange, known: Known): Outcome | null
   }
   if (entry?.isDeletion && isUnshared(table, entry.base, agreed && !agreed.deleted))
     return { ...outcome, row: toLocalRow(table, change.payload, local), entry: null }
-  // The row stays away, and the service will hear of it.
-  if (entry?.isDeletion || flights.some(({ deleted }) => deleted)) return outcome
-
   const sent = flights.reduce(
     (row, { patch }) => (patch ? applyRecordPatch(row, patch) : row),
     change.payload,
   )
+  const isOnItsWay = flights.some(({ deleted }) => deleted)
+  // Another phone has written into it meanwhile.
+  const isWrittenSince = writtenAt(sent) !== writtenAt(entry?.base ?? {})
+  if (entry?.isDeletion && returns && !isOnItsWay && isWrittenSince)
+    return { ...outcome, row: toLocalRow(table, sent, local), entry: null }
+  // The row stays away, and the service will hear of it.
+  if (entry?.isDeletion || isOnItsWay) return outcome
+
   if (typeof sent.__merged_into === 'string') return { ...outcome, twinId: sent.__merged_into }
   if (!entry?.row) return { ...outcome, row: toLocalRow(table, sent, local) }
   const base = toLocalRow(table, sent, local)
