@@ -1,10 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { requests, service } from '@/account/service.fixture'
+import { onRequest, requests, service } from '@/account/service.fixture'
 import { subscribeRecordSyncAssetReady, syncRecordAssets } from '@/backup-sync/record-sync-assets'
 import { syncRecordChanges } from '@/backup-sync/record-sync-engine'
 import { openPhone, type Phone, startNewPhone } from '@/backup-sync/snapshots/phones.fixture'
 import { digest } from '@/platform/digest'
 import { files } from '@/platform/files'
+import { deleteMedicalPaper } from '@/reports/papers/paper-deletion'
 import { newId } from '@/store/ids-and-times'
 
 vi.mock('@/account/service-address', async () => ({
@@ -79,6 +80,24 @@ test('a picture goes from all phones with its paper, unless another paper shows 
   await syncRecordChanges(second.userId)
   const directory = `${files.documentDirectory}record-sync-assets/${second.userId}/`
   expect(await files.list(directory)).toEqual([`${await digest.sha256('same')}.png`])
+})
+
+test('keeps no picture of a paper that was deleted while the picture came', async () => {
+  await addDocument(first, 'a')
+  await sendAll(first)
+  second = await openPhone(second)
+  await syncRecordChanges(second.userId)
+  const deletions: Promise<void>[] = []
+  onRequest.mockImplementation(({ method, url }) => {
+    if (method === 'GET' && url.includes('/sync/assets/'))
+      deletions.push(deleteMedicalPaper('medical_document', 'a'))
+  })
+  service.steer({ path: '/sync/assets/*', method: 'GET', delayMs: 200 })
+  await syncRecordAssets(second.userId)
+  await Promise.all(deletions)
+  expect(await second.db.all('SELECT * FROM medical_documents')).toEqual([])
+  const directory = `${files.documentDirectory}record-sync-assets/${second.userId}/`
+  expect(await files.list(directory)).toEqual([])
 })
 
 test('sends the same picture once', async () => {

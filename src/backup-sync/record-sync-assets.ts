@@ -18,6 +18,7 @@ import { digest } from '@/platform/digest'
 import { files } from '@/platform/files'
 import { random } from '@/platform/random'
 import { holdsFile, idInFileName } from '@/reports/papers/image-files'
+import { deleteLocalImageIfUnreferenced } from '@/reports/papers/unreferenced-images'
 import {
   type AccountSession,
   assertAccountSession,
@@ -235,7 +236,7 @@ async function download({ db, session, job, uri, agreed }: Work): Promise<boolea
   }
   const image = await fetchImage(db, job, ref, uri, session)
   assertAccountSession(session)
-  return changeRecord(session, async (tx) => {
+  const isShown = await changeRecord(session, async (tx) => {
     const now = await readState(tx, job)
     const isExpected =
       now.row &&
@@ -245,6 +246,9 @@ async function download({ db, session, job, uri, agreed }: Work): Promise<boolea
     await removeJob(tx, job)
     return Boolean(isExpected)
   })
+  // The paper was deleted while its picture came, or has another one by now.
+  if (!isShown) await deleteLocalImageIfUnreferenced(image, session.userId)
+  return isShown
 }
 
 const isImage = async (uri: string, sha256: string | null) =>
