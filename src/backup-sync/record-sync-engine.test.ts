@@ -578,6 +578,22 @@ test('an edit keeps what another phone wrote into a row whose first answer was l
   expect(await db.all('SELECT name, stock FROM medications')).toEqual([{ name: 'b', stock: 7 }])
 })
 
+test('a line keeps its result though another phone has deleted one with the same id', async () => {
+  await phones.switchTo('first')
+  await saveReviewedReport([iron])
+  await sync('first')
+  await write('first', 'DELETE FROM user_lab_concept_observations')
+  await sync('first')
+  await phones.switchTo('second')
+  await saveReviewedReport([iron])
+  for (const phone of ['second', 'first', 'second']) {
+    const { db } = await sync(phone)
+    const [result, ...others] = await readResults(db)
+    expect(result).toMatchObject({ line: 'iron', value: '12', lane: expect.any(String) })
+    expect(others).toEqual([])
+  }
+})
+
 describe('a report that was deleted takes with it', () => {
   const saveAndDelete = async () => {
     await phones.switchTo('first')

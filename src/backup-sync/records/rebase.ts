@@ -26,6 +26,8 @@ export interface Outcome {
   known: Known
   row?: SyncedRow
   isDeleted?: boolean
+  /** It is a result that this phone has made meanwhile under the id of the deleted one, which it never had. */
+  isMadeHere?: boolean
   /** The row that stands in the place of this one. */
   twinId?: string
   /** The waiting change, in terms of the received row; null when nothing is left of it. */
@@ -48,7 +50,9 @@ export function rebase(received: RecordSyncChange, known: Known): Outcome | null
 
   if (change.deleted) {
     const isWritten = entry ? !entry.isDeletion : flights.some(({ patch }) => patch)
-    if (!returns || !isWritten) return { ...outcome, isDeleted: true, entry: null }
+    const isMadeHere =
+      RESULTS.includes(table) && !agreed && flights.length === 0 && isWritten && !entry?.base
+    if (!returns || !isWritten) return { ...outcome, isDeleted: true, isMadeHere, entry: null }
     if (!entry?.row) return outcome
     // What was written here meanwhile makes the row anew, so all of it must be sent.
     const isEdit = entry.base || (agreed && !agreed.deleted)
@@ -87,11 +91,8 @@ export function rebase(received: RecordSyncChange, known: Known): Outcome | null
   }
 }
 
-const PARTS_OF_REPORTS: readonly string[] = [
-  'observations',
-  'user_lab_concept_observations',
-  'user_metric_memberships',
-]
+const RESULTS: readonly string[] = ['observations', 'user_lab_concept_observations']
+const PARTS_OF_REPORTS: readonly string[] = [...RESULTS, 'user_metric_memberships']
 
 /**
  * Whether a deletion is of a row that no other phone has had from this one. Where it is part of a report, whose rows

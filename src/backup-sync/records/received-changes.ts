@@ -7,7 +7,7 @@ import type {
   RecordSyncMutation,
 } from '@/backup-sync/records/protocol'
 import { type Known, type Outcome, rebase } from '@/backup-sync/records/rebase'
-import { settleReports } from '@/backup-sync/records/settle-reports'
+import { renewResults, settleReports } from '@/backup-sync/records/settle-reports'
 import {
   type Column,
   deleteRows,
@@ -55,6 +55,7 @@ export async function applyChanges(
 ): Promise<Set<string>> {
   const answer = { ...received, changes: readEntries(received.changes, readChange) }
   const deletedImages: { uri: string }[] = []
+  const madeHere: Outcome[] = []
   const changed = await changeRecord(session, async (tx) => {
     assertLegacyRecoveryAllowsBackup(session.userId)
     const changed = new Set<string>()
@@ -69,12 +70,13 @@ export async function applyChanges(
         ...changes.filter(({ deleted }) => !deleted),
       ]
       for (const part of partsWithoutRepeats(inOrder)) {
-        for (const table of await applyPart(tx, part, { flights, settled, twins, deletedImages }))
-          changed.add(table)
+        const context = { flights, settled, twins, deletedImages, madeHere }
+        for (const table of await applyPart(tx, part, context)) changed.add(table)
       }
     })
     // These are changes of this phone, which the others must hear of.
     for (const table of await twins.follow(changed)) changed.add(table)
+    await renewResults(tx, madeHere)
     const { hasMore = false } = answer
     if (!hasMore) for (const table of await removeLeftBehind(tx, deletedImages)) changed.add(table)
     if (await settleReports(tx, answer.changes, hasMore)) changed.add('user_metric_memberships')
@@ -166,15 +168,18 @@ interface Context {
   twins: Twins
   /** Gains those that the deleted rows showed. */
   deletedImages: { uri: string }[]
+  /** Gains the results that need another id. */
+  madeHere: Outcome[]
 }
 
 async function applyPart(
   tx: Sql,
   part: ReadonlyMap<string, RecordSyncChange>,
-  { flights, settled, twins, deletedImages }: Context,
+  { flights, settled, twins, deletedImages, madeHere }: Context,
 ) {
   const known = await readKnown(tx, part, flights, settled.keys)
   const outcomes = [...part].flatMap(([key, change]) => rebase(change, known.get(key)!) ?? [])
+  madeHere.push(...outcomes.filter((outcome) => outcome.isMadeHere))
   const changed: RecordSyncTable[] = []
   for (const table of new Set(outcomes.map((outcome) => outcome.table))) {
     const ofTable = outcomes.filter((outcome) => outcome.table === table)

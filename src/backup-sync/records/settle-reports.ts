@@ -1,7 +1,9 @@
 import type { RecordSyncChange } from '@/backup-sync/records/protocol'
+import type { Outcome } from '@/backup-sync/records/rebase'
 import { readColumns, writeRows } from '@/backup-sync/records/synced-rows'
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
 import type { Sql } from '@/platform/database.types'
+import { newId } from '@/store/ids-and-times'
 
 const UNSETTLED = 'record_sync_unsettled_reports'
 
@@ -70,6 +72,33 @@ const RESULTS = `
   UNION ALL
   SELECT 'user_concept_observation', id, source_report_id, report_item_id
     FROM user_lab_concept_observations WHERE ${OF_REPORTS}`
+
+/**
+ * One phone has moved a line to another kind of trend, and with it deleted the result whose id this phone was just giving
+ * to its own. No row returns under that id, so the line gets its result anew.
+ */
+export async function renewResults(tx: Sql, outcomes: readonly Outcome[]) {
+  for (const { table, known } of outcomes) {
+    const result = known.local
+    if (!result) continue
+    const { source_report_id: reportId, source_report_item_id: line = result.report_item_id } =
+      result
+    const isNeeded = await tx.first(
+      `SELECT 1 FROM lab_reports WHERE server_id = ?1 AND NOT EXISTS (
+        SELECT 1 FROM observations WHERE source_report_id = ?1 AND source_report_item_id = ?2
+        UNION ALL
+        SELECT 1 FROM user_lab_concept_observations WHERE source_report_id = ?1 AND report_item_id = ?2)`,
+      [String(reportId), String(line)],
+    )
+    if (!isNeeded) continue
+    const id = `${result.id}:${newId()}`
+    await writeRows(tx, table, await readColumns(tx, table), [{ ...result, id }])
+    await tx.run(
+      'UPDATE user_metric_memberships SET source_observation_id = ? WHERE source_observation_id = ?',
+      [id, String(result.id)],
+    )
+  }
+}
 
 async function keepOneResultOfEachLine(tx: Sql, touchedIds: string) {
   const gone = await readByLine(
