@@ -53,6 +53,29 @@ test('a day is picked in the browser’s own calendar, or none', async () => {
   expect(await page.locator('input[type=date]').count()).toBe(0)
 })
 
+test.each(['ignoreRepeated', 'ignoreAll'] as const)(
+  'a press that has begun counts, the next one no more: %s',
+  async (kind) => {
+    const pressed = await context.newPage()
+    await openPage(pressed)
+    await pressed.evaluate(() => {
+      const target = document.createElement('input')
+      target.style.cssText = 'position: fixed; inset: 0'
+      target.onclick = () => (target.value += 'x')
+      document.body.append(target)
+    })
+    const presses = () => pressed.locator('input').inputValue()
+    await pressed.mouse.move(200, 200)
+    await pressed.mouse.down()
+    await pressed.evaluate((kind) => checks.pressGuard[kind](60_000), kind)
+    await pressed.mouse.up()
+    expect(await presses()).toBe('x')
+    await pressed.mouse.click(200, 200)
+    expect(await presses()).toBe('x')
+    await pressed.close()
+  },
+)
+
 test('secrets outlast a reload, and no script can read them in the browser’s storage', async () => {
   await page.evaluate(() => checks.secureStore.set('token', 'eyJhbGciOi'))
   await openPage(page)

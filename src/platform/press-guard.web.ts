@@ -5,16 +5,37 @@ const SAME_PLACE = 44
 
 const nowhere = { x: -1000, y: -1000 }
 let lastPress = nowhere
+/** What is to be done once the present press has ended; null while there is none. */
+let afterPress: (() => void)[] | null = null
+
+function endPress() {
+  const due = afterPress ?? []
+  afterPress = null
+  for (const act of due) act()
+}
 addEventListener(
   'pointerdown',
   ({ clientX, clientY }) => {
     lastPress = { x: clientX, y: clientY }
+    afterPress ??= []
+  },
+  true,
+)
+addEventListener('click', endPress, true)
+addEventListener('pointercancel', endPress, true)
+// A finger's click follows a moment later, and after a long press none comes.
+addEventListener(
+  'pointerup',
+  () => {
+    const press = afterPress
+    setTimeout(() => press === afterPress && endPress(), 100)
   },
   true,
 )
 
-/** Puts something on the page for a while. */
+/** Puts something on the page for a while. A press that has begun still counts for what it began on. */
 function show(element: HTMLElement, forMs: number) {
+  if (afterPress) return void afterPress.push(() => show(element, forMs))
   document.body.append(element)
   setTimeout(() => element.remove(), forMs)
 }

@@ -6,6 +6,7 @@ import { httpCases } from '@/platform/http.cases'
 import { imagePicker } from '@/platform/image-picker'
 import { keyValue } from '@/platform/key-value'
 import { pictures } from '@/platform/pictures'
+import { pressGuard } from '@/platform/press-guard'
 import { secureStore } from '@/platform/secure-store'
 import { outcome, type TestCase } from '@/platform/test-case'
 import { Text } from '@/ui/text'
@@ -26,6 +27,7 @@ const checks = {
   imagePicker,
   keyValue,
   pictures,
+  pressGuard,
   secureStore,
 }
 export type PlatformChecks = typeof checks
