@@ -51,13 +51,14 @@ test('a note and a dose of one day, written on two phones apart, stand on both',
 
   const { page: second, context } = await openPhone(email)
   await dose(second, '未记录').waitFor()
-  await context.setOffline(true)
+  // The scripts of the other tabs may still be on their way.
+  await context.route(/^(?!.*\.js$)/, (route) => route.abort())
   await dose(second, '未记录').click()
   await button(first, '开始今天的记录').click()
   await first.getByRole('textbox', { name: '想说的话' }).fill('晒了太阳')
   await first.getByRole('button', { name: /^(保存今天|更新今天的记录)$/ }).click()
   await button(first, '编辑今天的记录').waitFor()
-  await context.setOffline(false)
+  await context.unrouteAll()
 
   await dose(first, '已记录').waitFor()
   await dose(second, '已记录').waitFor()
