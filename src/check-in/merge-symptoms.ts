@@ -3,7 +3,7 @@ import { mergeMembers } from '@/store/merge-edits'
 import { isSameJson } from '@/store/record-patch'
 
 /** In these each signal was answered for itself. */
-const ANSWERS_BY_NAME = ['custom', 'customSignalSnapshots'] as const
+const ANSWERS_BY_SIGNAL = ['custom', 'customSignalSnapshots'] as const
 
 /** What the person changed since the base, laid over what the day holds by now. */
 export function mergeSymptoms(
@@ -12,7 +12,7 @@ export function mergeSymptoms(
   edited: CheckInSymptoms,
 ): CheckInSymptoms {
   const merged: CheckInSymptoms = mergeByKey(base, current, edited)
-  for (const key of ANSWERS_BY_NAME) {
+  for (const key of ANSWERS_BY_SIGNAL) {
     const answers = mergeByKey(base[key] ?? {}, current[key] ?? {}, edited[key] ?? {})
     if (Object.keys(answers).length > 0) merged[key] = answers as never
     else delete merged[key]

@@ -13,6 +13,7 @@ import { privateUnitsCompatible } from '@/reports/user-lab-concepts'
 import { backfillUserMetricGroups } from '@/store/backfills'
 import { newId, nowISO } from '@/store/ids-and-times'
 import { findRow, findRows, idsOf } from '@/store/row-look-up'
+import { ownConceptId } from '@/user-metrics/derived-ids'
 import type {
   UserMetric,
   UserMetricConcept,
@@ -151,7 +152,7 @@ export async function upsertUserMetricCatalog(
   }))
   const metrics = (payload.userMetrics ?? []).map((metric) => ({
     ...metric,
-    conceptId: metric.conceptId ?? `concept-${metric.id}`,
+    conceptId: metric.conceptId ?? ownConceptId(metric.id),
     originKind: metric.originKind ?? 'lab',
     referenceLow: metric.referenceLow ?? null,
     referenceHigh: metric.referenceHigh ?? null,

@@ -10,7 +10,7 @@ import type { Sql } from '@/platform/database.types'
 import type { ReportReviewSnapshot, ReportReviewSnapshotItem } from '@/results/review-snapshot'
 import { nowISO } from '@/store/ids-and-times'
 import { findRow, findRows } from '@/store/row-look-up'
-import { membershipRowId, sourceRowId } from '@/user-metrics/derived-ids'
+import { ownConceptId, membershipRowId, sourceRowId } from '@/user-metrics/derived-ids'
 import type {
   UserMetricMembership,
   UserMetricRepositorySnapshot,
@@ -177,7 +177,7 @@ async function createFallbackMetric(tx: Sql, snapshot: Snapshot, evidence: Archi
     tx,
     {
       id,
-      conceptId: `concept-${id}`,
+      conceptId: ownConceptId(id),
       displayName,
       normalizedName: normalizeUserMetricText(displayName),
       valueKind,

@@ -11,7 +11,7 @@ import { newId } from '@/store/ids-and-times'
 import { findRow, idsOf } from '@/store/row-look-up'
 import { describeNewTrend } from '@/user-metrics/changes/new-trends'
 import { linkToItself } from '@/user-metrics/changes/series-links'
-import { ownTrendId } from '@/user-metrics/derived-ids'
+import { ownConceptId, ownTrendId } from '@/user-metrics/derived-ids'
 import { journalOperation } from '@/user-metrics/operation-payload'
 import {
   CONCEPTS,
@@ -220,7 +220,11 @@ interface Wish {
   ofProject?: Trend & { projectKey: string }
 }
 
-const trendOf = (id: string, name: string): Trend => ({ id, conceptId: `concept-${id}`, name })
+const trendOf = (id: string, name: string): Trend => ({
+  id,
+  conceptId: ownConceptId(id),
+  name,
+})
 
 function describeWish(
   reportKey: string,

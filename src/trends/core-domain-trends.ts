@@ -14,6 +14,7 @@ import type {
   SeriesLinkRow,
 } from '@/trends/trend-rows'
 import { latestOf } from '@/trends/trend-series'
+import { ownConceptId } from '@/user-metrics/derived-ids'
 
 /** Draws a series on the lane of its anchor, which may be itself. */
 interface SeriesLink {
@@ -34,7 +35,7 @@ export interface TrendGroup {
 }
 
 export function conceptIdOf(metric: MetricRow) {
-  return metric.concept_id || `concept-${metric.id}`
+  return metric.concept_id || ownConceptId(metric.id)
 }
 
 /** The stored groups, and a home group for every concept that is in none of them. */
@@ -105,7 +106,7 @@ export function joinCoreDomains(
 ): TrendGroup[] {
   const homes = new Set(groups.filter(isHomeOfOne).map(({ id }) => id))
   const joined: TrendGroup[] = []
-  const firstOfConcept = new Map(record.activeMetrics.map((one) => [`concept-${one.id}`, one]))
+  const firstOfConcept = new Map(record.activeMetrics.map((one) => [ownConceptId(one.id), one]))
   for (const measured of findCoreDomains(record.activeMetrics, record.indicatorSources)) {
     // Results that the person has moved into a trend about something else don't draw all others after them.
     const metrics = measured.metrics.filter((metric) => {

@@ -9,7 +9,7 @@ import {
 import { areUnitsApart } from '@/indicators/same-unit'
 import { parseTiterResult } from '@/indicators/titers'
 import { formatUnit } from '@/indicators/unit-text'
-import { formatTextResultValue } from '@/indicators/value-classification'
+import { formatTextResultValue, spokenNegative } from '@/indicators/value-classification'
 import { spokenDirection } from '@/metrics/observation-status'
 import {
   qualitativeDisplayValue,
@@ -204,6 +204,10 @@ export function numericStatusLabel(status: LabPointStatus) {
 export function spokenStatus(point: TrendPoint, type: TrendResultType) {
   return type === 'quant' ? spokenDirection(numericStatus(point)) : null
 }
+
+/** What a screen reader would leave out of the shown result. */
+export const spokenBeside = (shown: string, type: TrendResultType) =>
+  type === 'qual' ? spokenNegative(shown) : undefined
 
 /** Of the value's text. */
 export function numericValueColor(status: LabPointStatus) {

@@ -20,6 +20,9 @@ export function conceptSeriesId(labConceptId: string) {
   return `um-concept-${stableUserMetricHash(labConceptId)}`
 }
 
+/** The concept that a series begins. It may be moved to another one later. */
+export const ownConceptId = (seriesId: string) => `concept-${seriesId}`
+
 export function sourceRowId({
   sourceKind,
   sourceId,

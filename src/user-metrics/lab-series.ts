@@ -2,7 +2,12 @@ import { buildLocalUserMetricSourceContext, localSpecimenFamily } from '@/indica
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
 import { normalizeValueKind } from '@/indicators/value-kinds'
 import type { Sql } from '@/platform/database.types'
-import { conceptSeriesId, coreSeriesId, sourceRowId } from '@/user-metrics/derived-ids'
+import {
+  ownConceptId,
+  conceptSeriesId,
+  coreSeriesId,
+  sourceRowId,
+} from '@/user-metrics/derived-ids'
 import type { UserMetric, UserMetricMembership, UserMetricSource } from '@/user-metrics/records'
 
 /** A result of a saved report, and the series that it belongs to by what was measured. */
@@ -135,7 +140,7 @@ function describeSeries(
   return {
     metric: {
       id,
-      conceptId: `concept-${id}`,
+      conceptId: ownConceptId(id),
       displayName,
       normalizedName: facts.normalizedName || normalizeUserMetricText(displayName),
       valueKind: normalizeValueKind(facts.valueKind),

@@ -1,13 +1,13 @@
 import { memo, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { Pressable, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { spokenNegative } from '@/indicators/value-classification'
 import {
   formatShortDate,
   historyPointLabel,
   pointSourceUnit,
   rawPointLabel,
   recordedPointLabel,
+  spokenBeside,
   spokenStatus,
   titerPointLabel,
   trackLabel,
@@ -159,9 +159,7 @@ const Line = memo(function Line({ line, onSelect }: LineProps) {
         spokenStatus(point, resultType),
         isReportPoint(point) && '查看原始报告',
       )}
-      aria-valuetext={
-        resultType === 'qual' ? spokenNegative(recordedPointLabel(point, resultType)) : undefined
-      }
+      aria-valuetext={spokenBeside(recordedPointLabel(point, resultType), resultType)}
       onPress={() => onSelect(point)}
       style={({ pressed }) => [
         styles.record,

@@ -1,12 +1,12 @@
 import { type ComponentRef, memo, useEffect, useMemo, useRef, useState } from 'react'
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
-import { spokenNegative } from '@/indicators/value-classification'
 import { mouseDrag } from '@/platform/mouse-drag'
 import {
   formatShortMonth,
   plottedPointLabel,
   resultTimelineGrade,
   selectedPointA11y,
+  spokenBeside,
 } from '@/trends/point-texts'
 import { oldestFirst } from '@/trends/tracks/time-order'
 import type { TrendPoint, TrendResultType, TrendTrack } from '@/trends/trend-records'
@@ -136,7 +136,7 @@ const ResultChip = memo(function ResultChip({
       role="button"
       aria-selected={isSelected}
       aria-label={selectedPointA11y(point, type)}
-      aria-valuetext={type === 'qual' ? spokenNegative(plottedPointLabel(point, type)) : undefined}
+      aria-valuetext={spokenBeside(plottedPointLabel(point, type), type)}
       onPress={() => onSelect(point)}
       style={({ pressed }) => [styles.item, { width }, pressed && styles.pressed]}
     >

@@ -1,5 +1,4 @@
 import { Pressable, StyleSheet, View } from 'react-native'
-import { spokenNegative } from '@/indicators/value-classification'
 import {
   formatShortDate,
   numericStatus,
@@ -9,6 +8,7 @@ import {
   quantTrendPointColor,
   recordedPointLabel,
   resultTimelineGrade,
+  spokenBeside,
   spokenStatus,
   type TrendRole,
 } from '@/trends/point-texts'
@@ -90,7 +90,7 @@ export function SelectedPointDetail({
         spokenStatus(point, resultType),
         point.hospitalName,
       )}
-      aria-valuetext={resultType === 'qual' ? spokenNegative(value) : undefined}
+      aria-valuetext={spokenBeside(value, resultType)}
       style={styles.panel}
     >
       {openReport ? (

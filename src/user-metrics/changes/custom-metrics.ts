@@ -2,6 +2,7 @@ import { findRows, idsOf } from '@/store/row-look-up'
 import { revise, type UserMetricPlan } from '@/user-metrics/change-set'
 import { startTrend } from '@/user-metrics/changes/new-trends'
 import { chosenName } from '@/user-metrics/changes/renaming'
+import { ownConceptId } from '@/user-metrics/derived-ids'
 import {
   type ManualMetricEntryInput,
   prepareManualMetricEntryValues,
@@ -41,7 +42,7 @@ export function createUserMetric({
         ...facts,
         ...names,
         id,
-        conceptId: `concept-${id}`,
+        conceptId: ownConceptId(id),
         specimenFamily: null,
         statusScale: facts.valueKind === 'ordinal' ? 'qualitative_6' : null,
         linkedIndicatorId: null,

@@ -2,6 +2,7 @@ import { compareIds, compareTexts } from '@/indicators/collation'
 import { coreDomainGroupId } from '@/indicators/stable-trend-keys'
 import { normalizeUserMetricText } from '@/indicators/user-metric-text'
 import { findRow, findRows, idsOf } from '@/store/row-look-up'
+import { ownConceptId } from '@/user-metrics/derived-ids'
 import type {
   UserMetric,
   UserMetricConcept,
@@ -88,7 +89,7 @@ function selectCoreDomain(snapshot: Snapshot, id: string): GroupingSelection {
   }
   const series = active.filter(isOfDomain).filter((metric) => {
     // Results that were moved into a trend about something else are shown there alone.
-    const first = active.find((one) => `concept-${one.id}` === metric.conceptId)
+    const first = active.find((one) => ownConceptId(one.id) === metric.conceptId)
     return (
       !first || isOfDomain(first) || sharedSourceIndicatorIds(snapshot, first, metric).length > 0
     )

@@ -7,7 +7,7 @@ import type { UserMetricChangeSet } from '@/user-metrics/change-set'
 import { checkGroupingLane } from '@/user-metrics/changes/concept-grouping'
 import { startTrend } from '@/user-metrics/changes/new-trends'
 import { linkSeries } from '@/user-metrics/changes/series-links'
-import { coreSeriesId, sourceRowId } from '@/user-metrics/derived-ids'
+import { ownConceptId, coreSeriesId, sourceRowId } from '@/user-metrics/derived-ids'
 import type {
   UserMetric,
   UserMetricRepositorySnapshot,
@@ -142,7 +142,7 @@ export function openNewTrend(
   const target: UserMetric = {
     ...model,
     id,
-    conceptId: `concept-${id}`,
+    conceptId: ownConceptId(id),
     displayName,
     normalizedName: normalizeUserMetricText(displayName),
     originKind: [...moving.values()].includes('lab') ? 'lab' : 'manual',
@@ -197,7 +197,7 @@ export function describeCoreSeries(
   return {
     ...model,
     id,
-    conceptId: `concept-${id}`,
+    conceptId: ownConceptId(id),
     displayName,
     normalizedName: normalizeUserMetricText(displayName),
     originKind: 'lab',
