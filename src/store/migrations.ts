@@ -5,6 +5,7 @@ import {
   backfillUserMetricConcepts,
   backfillUserMetricGroups,
 } from '@/store/backfills'
+import { isDone, markDone } from '@/store/done-marks'
 import { todayISO } from '@/store/ids-and-times'
 import { openingSteps } from '@/store/opening-steps'
 import { isHalfReceived } from '@/store/record-arrival'
@@ -158,12 +159,9 @@ async function stampVersion(tx: Sql) {
 /** Record sync took the place of an outbox that metrics had of their own. */
 async function retireMetricOutbox(tx: Sql) {
   const marker = 'user_metric_sync_outbox_retired_v1'
-  const row = await tx.first<{ value: string }>('SELECT value FROM migration_meta WHERE key = ?', [
-    marker,
-  ])
-  if (row?.value === 'true') return
+  if (await isDone(tx, marker)) return
   if (await hasTable(tx, 'user_metric_sync_outbox')) {
     await tx.exec('DELETE FROM user_metric_sync_outbox')
   }
-  await tx.run("INSERT OR REPLACE INTO migration_meta (key, value) VALUES (?, 'true')", [marker])
+  await markDone(tx, marker)
 }

@@ -1,12 +1,10 @@
-import type { Sql } from '@/platform/database.types'
 import { type AccountSession, captureAccountSession } from '@/store/account-session'
+import { isDone, markDone, TREND_PLACES } from '@/store/done-marks'
 import { changeRecord } from '@/store/record-change'
 import {
   rebuildUserMetricGroupingInTransaction,
   reconcileUserMetricIdentitiesInTransaction,
 } from '@/user-metrics/result-places'
-
-const DONE_MARKS = ['user_metric_grouping_v1', 'user_metric_identity_v4']
 
 const runs = new Map<AccountSession, Promise<boolean>>()
 
@@ -24,31 +22,14 @@ export function runUserMetricGroupingMigration({ force = false } = {}) {
 async function migrate(session: AccountSession, force: boolean) {
   try {
     return await changeRecord(session, async (tx) => {
-      if (!force && (await isDone(tx))) return false
+      if (!force && (await isDone(tx, ...TREND_PLACES))) return false
       await rebuildUserMetricGroupingInTransaction(tx)
       await reconcileUserMetricIdentitiesInTransaction(tx)
-      await markDone(tx)
+      await markDone(tx, ...TREND_PLACES)
       return true
     })
   } catch {
     // Without its marks it runs again at the next sign-in.
     return false
   }
-}
-
-async function isDone(db: Sql) {
-  const marks = await db.all(
-    `SELECT key FROM migration_meta
-      WHERE value = 'true' AND key IN (SELECT value FROM json_each(?))`,
-    [JSON.stringify(DONE_MARKS)],
-  )
-  return marks.length === DONE_MARKS.length
-}
-
-async function markDone(tx: Sql) {
-  await tx.run(
-    `INSERT INTO migration_meta (key, value) SELECT value, 'true' FROM json_each(?) WHERE true
-      ON CONFLICT DO UPDATE SET value = excluded.value`,
-    [JSON.stringify(DONE_MARKS)],
-  )
 }
