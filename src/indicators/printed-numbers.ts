@@ -19,15 +19,17 @@ export function plainText(text: string) {
 
 const WITH_THOUSANDS = String.raw`[1-9]\d{0,2}(?:,\d{3})+(?:\.\d+)?(?!\d)`
 const WITHOUT = String.raw`\d+(?:[.,]\d+)?|\.\d+`
-const CELLS = '(?:[个個]|cells?)?'
-/** What follows the number of a count such as "10^9/L" and "10^9个/L". */
-export const PER = String.raw`\s*${CELLS}\s*\/`
-// In "5.6E9/L" and "5.6×10^9/L" the power belongs to the unit.
-const POWER = String.raw`[eE][+-]?\d{1,2}(?!\d|${CELLS}\/)`
-const WRITTEN_POWER = String.raw`\s*[×xX*]\s*10[\^*eE]?\d{1,2}(?!\s*\d|${PER})`
+const PER = String.raw`(?:(?:[个個]|cells?)\s*)?\/`
+/**
+ * Behind this, a power belongs to the unit, as in "5.6E9/L" and "5.6×10^9个/L". In a millilitre, germs and viruses are
+ * counted one by one, but sperm in millions.
+ */
+export const PER_CELLS = String.raw`(?:${PER}(?!\s*(?:[mM][lL]|毫升))|(?<=[69]\s*)${PER})`
+const POWER = String.raw`[eE][+-]?\d{1,2}(?!\d|${PER_CELLS})`
+const WRITTEN_POWER = String.raw`\s*[×xX*]\s*10[\^*eE]?\d{1,2}(?!\s*(?:\d|${PER_CELLS}))`
 
-/** The volumes that blood cells are counted in. Of germs and viruses, those in a millilitre are. */
-export const PER_BLOOD = String.raw`${PER}\s*(?:(?:[uμµ]|mc)?[lL]|mm|cu\.?\s?mm|微?升)(?![a-z])`
+/** The volumes that blood cells are counted in. */
+export const PER_BLOOD = String.raw`\s*${PER}\s*(?:(?:[uμµ]|mc)?[lL]|mm|cu\.?\s?mm|微?升)(?![a-z])`
 /** In "0-10^9/L", whose "×10" was lost, the power belongs to the unit; in "0-10^3" to the number. */
 export const POWER_OF_TEN = String.raw`10[\^*]\d{1,2}(?![\d^*]|${PER_BLOOD})`
 

@@ -75,6 +75,15 @@ test.each<[string, Partial<ReportItem>, [number | null, string | null, number | 
   })
 })
 
+test('a line whose unit and range name the same power is judged in that unit', () => {
+  const load = { rawName: 'EB病毒DNA', indicatorKey: null, resultRaw: '350' }
+  const printed = { unitRaw: '10^3 copies/mL', referenceRangeRaw: '0-1.0*10^3 copies/mL' }
+  expect(projectLocalResult(crp({ ...load, ...printed }))).toMatchObject({
+    normalizedValue: 350,
+    normalizedRefHigh: 1,
+  })
+})
+
 const report = {
   id: 'local',
   serverId: 'report',

@@ -1,11 +1,15 @@
 import { parsePlainNumber } from '@/indicators/printed-numbers'
-import { parseReferenceRange, type ReferenceRangeBounds } from '@/indicators/reference-ranges'
+import {
+  leaveOutPowerOfUnit,
+  parseReferenceRange,
+  type ReferenceRangeBounds,
+} from '@/indicators/reference-ranges'
 import type { ReportItem } from '@/results/report-item'
 
 /** The texts of a line that hold numbers, and the numbers that the service read in them. */
 export type PrintedLine = Pick<
   ReportItem,
-  'resultRaw' | 'resultNumeric' | 'referenceRangeRaw' | 'referenceLow' | 'referenceHigh'
+  'resultRaw' | 'resultNumeric' | 'unitRaw' | 'referenceRangeRaw' | 'referenceLow' | 'referenceHigh'
 >
 
 /** The number that the result of a line consists of; null when it says anything else, too. */
@@ -15,7 +19,8 @@ export function readLineNumber(line: PrintedLine) {
 
 /** The printed range of a line; each bound is multiplied by the scale. */
 export function readLineRange(line: PrintedLine, scale?: number): ReferenceRangeBounds {
-  return parseReferenceRange(line.referenceRangeRaw, scale, hasDecimalComma(line))
+  const range = leaveOutPowerOfUnit(line.referenceRangeRaw, line.unitRaw)
+  return parseReferenceRange(range, scale, hasDecimalComma(line))
 }
 
 /** Whether "1,025" means little more than one on this line, which only the service's own numbers tell. */

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { correctMisreadRanges } from '@/reports/older-versions/misread-ranges'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
 
-test('a range that was read with the power of its unit is read again, and no other', async () => {
+test('a range whose power of ten was misread is read again, and no other', async () => {
   const db = await openNewRecord()
   const cases: [
     text: string,
@@ -17,6 +17,12 @@ test('a range that was read with the power of its unit is read again, and no oth
     ['4-10^9个/L', '10^9/L', 4, 5000, 5000],
     ['4-10^9个/L', '10^9/L', 3, 1e9, 1e9],
     ['0-10^3 IU/mL', 'IU/mL', 0, 1000, 1000],
+    ['0-10^3', '/μL', 0, 1000, 1000],
+    ['0-1.0*10^3 copies/mL', 'copies/mL', 0, 1, 1000],
+    ['<1.5×10³个/mL', '个/mL', null, 1.5, 1500],
+    ['0-1.0*10^3', 'copies/mL', 0, 1, 1000],
+    ['0-0.5*10^3', '10^3/μL', 0, 0.5, 0.5],
+    ['4-10*10^9/L', '10^9/L', 4, 10, 10],
     ['200-1000/μL', '/μL', 200, 1000, 1000],
     ['男100-1000/L 女10-900/L', '/L', 100, 1000, 1000],
   ]

@@ -107,6 +107,7 @@ function readValue(item: ReportItem, form: ReportItemEditForm) {
   const line = {
     resultRaw,
     resultNumeric: hasSameResult ? item.resultNumeric : null,
+    unitRaw: form.unitRaw.trim() || null,
     referenceRangeRaw,
     referenceLow: hasSameRange ? item.referenceLow : null,
     referenceHigh: hasSameRange ? item.referenceHigh : null,
@@ -117,7 +118,6 @@ function readValue(item: ReportItem, form: ReportItemEditForm) {
     resultNumeric: hasSameResult ? item.resultNumeric : readLineNumber(line),
     referenceLow: hasSameRange ? item.referenceLow : range.low,
     referenceHigh: hasSameRange ? item.referenceHigh : range.high,
-    unitRaw: form.unitRaw.trim() || null,
   }
 }
 
