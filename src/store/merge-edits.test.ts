@@ -38,6 +38,18 @@ test('members of a JSON value are joined, those of a list by their ids', () => {
   })
 })
 
+test('a passage that was deleted in one place stays with what was written into it in the other', () => {
+  const passage = { id: 'a', valueRaw: '好转' }
+  const [base, rewritten, moved] = [
+    [passage],
+    [{ ...passage, valueRaw: '好转。少盐' }],
+    [{ ...passage, order: 1 }],
+  ].map((list) => JSON.stringify(list))
+  expect(mergeJson(base!, '[]', rewritten!)).toBe(rewritten)
+  expect(mergeJson(base!, rewritten!, '[]')).toBe(rewritten)
+  expect(mergeJson(base!, '[]', moved!)).toBe('[]')
+})
+
 test.each([
   ['parted by spaces', '', '青霉素 磺胺', '青霉素 头孢', '青霉素 磺胺、头孢'],
   ['parted in different ways', '', '青霉素 磺胺', '磺胺,青霉素', '青霉素 磺胺'],

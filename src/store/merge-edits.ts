@@ -195,6 +195,10 @@ const nameOf = (member: unknown) => (isMap(member) ? (member.id ?? member.canoni
 const isNamedList = (value: unknown): value is unknown[] =>
   Array.isArray(value) && value.every((member) => nameOf(member) != null)
 
+/** Whether words were written into a passage since: they stay, although somebody has deleted it as it was before. */
+const isRewritten = (before: unknown, now: unknown) =>
+  isMap(before) && isMap(now) && before.valueRaw !== now.valueRaw
+
 /** Keeps the order of the current list. What was added to the other one comes after what it follows there. */
 function mergeLists<Member>(
   base: readonly Member[],
@@ -205,18 +209,20 @@ function mergeLists<Member>(
 ): Member[] {
   const byName = (list: readonly Member[]) => new Map(list.map((one) => [nameOf(one), one]))
   const [before, next] = [byName(base), byName(edited)]
+  const isDeleted = (member: Member) =>
+    before.has(nameOf(member)) && !isRewritten(before.get(nameOf(member)), member)
   const merged = current.flatMap((member) => {
     const name = nameOf(member)
     const changed = next.get(name)
     if (changed !== undefined) return [merge(before.get(name), member, changed)]
-    return before.has(name) ? [] : [member]
+    return isDeleted(member) ? [] : [member]
   })
   let place = 0
   for (const member of edited) {
     const name = nameOf(member)
     const index = merged.findIndex((one) => nameOf(one) === name)
     if (index >= 0) place = index + 1
-    if (index >= 0 || before.has(name)) continue
+    if (index >= 0 || isDeleted(member)) continue
     while (place < merged.length && !before.has(nameOf(merged[place]!))) place += 1
     merged.splice(place, 0, member)
     place += 1

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { dayOfPaper } from '@/reports/papers/typed-day'
 import { fmtDateZh } from '@/timeline/day-texts'
-import { dayOfPaper } from '@/timeline/typed-day'
 
 const CAME_IN = '2024-06-20T12:00:00.000Z'
 

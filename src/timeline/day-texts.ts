@@ -1,5 +1,5 @@
 import { clock } from '@/platform/clock'
-import { readTypedDay } from '@/timeline/typed-day'
+import { readTypedDay } from '@/reports/papers/typed-day'
 import { textsByName } from '@/ui/locale'
 
 export const FATIGUE_LABEL = textsByName({

@@ -1,9 +1,9 @@
 import type { ListedLabReport } from '@/reports/lab-report-store'
 import type { LocalImageArchive } from '@/reports/papers/image-archive-store'
 import type { LocalMedicalDocument, LocalMedicalRecord } from '@/reports/papers/material-records'
+import { dayOfPaper } from '@/reports/papers/typed-day'
 import { dayNumber } from '@/store/calendar-days'
 import type { TimelineVisit } from '@/timeline/timeline-visit'
-import { dayOfPaper } from '@/timeline/typed-day'
 
 interface VisitPapers {
   reports: readonly ListedLabReport[]

@@ -249,7 +249,7 @@ export function ExportScreen() {
         response={isReviewing && kept ? kept.response : null}
         notice={
           isOutdated && kept
-            ? `起草于${formatDraftTime(kept)}。之后记录有变化，这份摘要里没有。`
+            ? `起草于${formatDraftTime(kept)}。之后记录有变化：新写的不在这份摘要里；删掉的可能还在，请在下面也删去。`
             : undefined
         }
         isBusy={isBusy}

@@ -101,13 +101,13 @@ function DraftReview({
           <Text style={styles.text}>
             可以修改或删除任何一条。依据编号帮助你回看它来自哪条记录。
           </Text>
-          {notice && <Text style={styles.notice}>{notice}</Text>}
         </View>
         <Text style={styles.origin}>
           {response.generatedBy === 'model' ? 'AI 草稿' : '规则模板'}
         </Text>
       </View>
       <ScrollView overScrollMode="never" contentContainerStyle={[styles.body, column]}>
+        {notice && <Text style={styles.notice}>{notice}</Text>}
         <Lines
           title="范围说明"
           items={draft.overview ? [draft.overview] : []}

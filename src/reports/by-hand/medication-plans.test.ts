@@ -20,7 +20,7 @@ const medicine = (name: string, dose = '', frequency = '', note = '') => ({
   frequency,
   note,
 })
-const visitDate = '2026-03-01 上午'
+const visitDate = '2026/3/1 上午'
 const visitWith = (...names: string[]) => ({
   visitDate,
   prescribedMedications: names.map((name) => medicine(name)),

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { alerts } from '@/platform/alerts'
+import { readTypedDay } from '@/reports/papers/typed-day'
 import { useRecoveredDetail } from '@/store/use-recovered-detail'
 import { markDirty } from '@/store/view-dirty-flags'
-import { readTypedDay } from '@/timeline/typed-day'
 import { isSameForm } from '@/ui/unsaved-edits'
 import { useLeavingWork } from '@/ui/use-leaving-work'
 import { useUnsavedEdits } from '@/ui/use-unsaved-edits'
@@ -44,13 +44,16 @@ export function usePaperForm<Paper, Form>(id: string, kind: PaperKind<Paper, For
     id,
     kind.api.get,
     (paper) =>
-      setOpen((before) => {
-        if (before && before.form !== before.settled) return { ...before, paper }
-        const form = kind.formOf(paper)
-        return { paper, form, settled: form }
-      }),
+      setOpen((before) =>
+        before && before.form !== before.settled ? { ...before, paper } : fill(paper),
+      ),
     () => setOpen(null),
   )
+
+  function fill(paper: Paper) {
+    const form = kind.formOf(paper)
+    return { paper, form, settled: form }
+  }
 
   const change = (changes: Partial<Form>) =>
     setOpen((before) => before && { ...before, form: { ...before.form, ...changes } })
@@ -65,8 +68,11 @@ export function usePaperForm<Paper, Form>(id: string, kind: PaperKind<Paper, For
     void run('保存失败', async () => {
       const found = kind.patchOf(settled, form, id)
       const { data } = await kind.api.update(id, kind.patchOf(form, settled, id), found)
-      // What was typed meanwhile stays an edit.
-      setOpen((before) => before && { ...before, paper: data ?? before.paper, settled: form })
+      setOpen((before) => {
+        // The person sees what is kept. What they typed meanwhile stays an edit.
+        if (data && before?.form === form) return fill(data)
+        return before && { ...before, paper: data ?? before.paper, settled: form }
+      })
       markDirty('timeline')
       void alerts.show('已保存', kind.savedMessage)
       return 'stay'
