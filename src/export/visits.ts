@@ -1,8 +1,8 @@
 import { compareNames, compareTexts } from '@/indicators/collation'
 import type { ListedLabReport } from '@/reports/lab-report-store'
 import type { MedicalDocument } from '@/reports/papers/material-records'
+import { dayOfPaper, readTypedDay } from '@/reports/papers/typed-day'
 import { dayNumber } from '@/store/calendar-days'
-import { dayOfPaper, readTypedDay } from '@/timeline/typed-day'
 
 /** What came from one hospital within so many days before the newest of it is one visit. */
 export const EXPORT_VISIT_WINDOW_DAYS = 7

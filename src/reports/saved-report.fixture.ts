@@ -38,15 +38,17 @@ export async function saveReviewedReport(
     createdAt: '2026-01-06T08:00:00.000Z',
     ...header,
   }
+  const data = { report, items: [...items] }
   await receiveLocalMaterial({
     protocol: 'local_material_v1',
     kind: 'lab_report',
     sourceId: report.id,
     sourceVersion: null,
-    data: { report, items: [...items] },
+    data,
     image: null,
   })
-  await saveLocalMaterial('lab_report', report.id)
+  // What is received again changes nothing that is kept.
+  await saveLocalMaterial('lab_report', report.id, data)
 }
 
 /** Each result with its place on a trend; what a list or chart would find. */

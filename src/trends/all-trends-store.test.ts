@@ -395,7 +395,7 @@ test('the units of three hospitals stand on one trend', async () => {
     ...points.map(({ normalizedValue }) => normalizedValue),
   ])
   expect(values).toEqual([
-    ['mg/L', 56, 5.6],
+    ['mg/L', 5.6, 56],
     ['IU/mL', 5.6],
   ])
 })

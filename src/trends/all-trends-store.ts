@@ -113,8 +113,8 @@ const QUERIES: Record<Exclude<keyof StoredTrends, 'conversions'>, string> = {
     ORDER BY updated_at DESC, id`,
   coreObservations: `
     SELECT membership.id AS membership_id, membership.metric_id, membership.needs_review, result.id,
-      result.indicator_name_zh, result.value_kind, result.observed_at, result.created_at, result.raw_value,
-      result.raw_unit, result.raw_flag, result.raw_reference_range, result.normalized_value,
+      result.indicator_name_zh, result.value_kind, result.observed_at, membership.created_at,
+      result.raw_value, result.raw_unit, result.raw_flag, result.raw_reference_range, result.normalized_value,
       result.normalized_unit, result.normalized_ref_low, result.normalized_ref_high,
       result.hospital_name, result.source_report_id,
       coalesce(result.source_report_item_id, membership.source_report_item_id)
@@ -125,8 +125,8 @@ const QUERIES: Record<Exclude<keyof StoredTrends, 'conversions'>, string> = {
     ${OLDEST_FIRST}`,
   privateObservations: `
     SELECT membership.id AS membership_id, membership.metric_id, membership.needs_review,
-      result.id AS observation_id, result.observed_at, result.created_at, result.raw_name, result.raw_value,
-      result.raw_unit, result.raw_flag, result.raw_reference_range, result.numeric_value,
+      result.id AS observation_id, result.observed_at, membership.created_at, result.raw_name,
+      result.raw_value, result.raw_unit, result.raw_flag, result.raw_reference_range, result.numeric_value,
       result.normalized_value, result.normalized_unit, result.normalized_ref_low,
       result.normalized_ref_high, result.ordinal_value, result.category_value,
       result.hospital_name, result.source_report_id,

@@ -14,7 +14,8 @@ import {
 } from '@/export/document/trend-chart'
 import type { PlacedObservation } from '@/export/export-payload'
 import { SEAM } from '@/export/pdf/page-seams'
-import { compareNames, compareTexts } from '@/indicators/collation'
+import { indicatorOf, listTrends } from '@/export/placed-observations'
+import { compareNames } from '@/indicators/collation'
 import {
   KEY_TO_LAB_CATEGORY,
   LAB_CATEGORY_NAME,
@@ -54,28 +55,12 @@ interface Chart {
   points: PlacedObservation[]
 }
 
-/** What the person has put on another trend is among the values of that one's indicator, if it has any. */
-const indicatorOf = ({ indicatorKey, otherTrend }: PlacedObservation) =>
-  otherTrend?.indicatorKey ?? indicatorKey ?? ''
-
 function groupCharts(observations: readonly PlacedObservation[]): Chart[] {
   const drawn = observations.filter(
     (observation) =>
       observation.normalizedValue !== null && KEY_TO_LAB_CATEGORY.has(indicatorOf(observation)),
   )
-  const trends = Map.groupBy(drawn, (observation) => {
-    const { otherTrend } = observation
-    const ownName = otherTrend && !otherTrend.indicatorKey ? otherTrend.name : null
-    return JSON.stringify([indicatorOf(observation), ownName])
-  })
-  const charts = Array.from(trends.values()).flatMap((points) => {
-    // In one order with the trends of the app, so that the same result is the latest.
-    points.sort(
-      (a, b) =>
-        compareTexts(a.observedAt, b.observedAt) ||
-        compareTexts(a.createdAt, b.createdAt) ||
-        compareTexts(a.id, b.id),
-    )
+  const charts = listTrends(drawn).flatMap((points) => {
     // A value without a unit is taken to have that of the newest one.
     const usual = points.findLast((point) => fmtUnit(point) !== '')
     const units = Map.groupBy(points, (point) =>

@@ -67,6 +67,7 @@ test('a row shows the newest result of all, then that of the kind that was chose
   const number = { ...trendWith({}), latestNormalizedValue: 5.2, latestAt: '2025-01-05' }
   const words = { ...number, latestNormalizedValue: null, latestUnit: null, count: 1 }
   const trend = trendWith({
+    latestResultType: 'qual',
     trackCounts: { quant: 3, titer: 1, qual: 1 },
     trackSummaries: {
       quant: number,

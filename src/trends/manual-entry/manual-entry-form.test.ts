@@ -101,8 +101,12 @@ test('a value is judged by what reports print in its unit, best those of its hos
   expect(judge({ unit: 'g/L' }).range).toEqual({ low: 0.79, high: 1.52 })
   expect(judge({ unit: 'mg/L' }).range).toEqual({ low: 790, high: 1520 })
 
-  // A stored range that no report has in this unit was converted from another laboratory's.
-  const correct = (low: number, high: number, change: Partial<ManualEntryForm> = {}) => {
+  // What has judged a value stays, unless that is said to be of another hospital.
+  const correct = (
+    low: number | null,
+    high: number | null,
+    change: Partial<ManualEntryForm> = {},
+  ) => {
     const stored = {
       sourceNormalizedUnit: 'mg/dL',
       sourceReferenceLow: low,
@@ -113,9 +117,10 @@ test('a value is judged by what reports print in its unit, best those of its hos
     const form = { ...startForm(trend, series!, entry), ...change }
     return readManualEntry(form, trend, series!, entry)
   }
-  expect(correct(79, 152)).toMatchObject(newest)
-  expect(correct(80, 160)).toMatchObject({ range: { low: 80, high: 160 }, status: 'normal' })
-  expect(correct(80, 160, { hospitalName: '云汀市中心医院' })).toMatchObject(newest)
+  const stored = { range: { low: 75, high: 150 }, status: 'normal' }
+  expect(correct(75, 150)).toMatchObject(stored)
+  expect(correct(75, 150, { hospitalName: '云汀市中心医院' })).toMatchObject(newest)
+  expect(correct(null, null)).toMatchObject(newest)
 })
 
 test('a new number begins with the unit of the latest one', () => {

@@ -76,7 +76,10 @@ test('of two results of one day a card tells the one saved last', () => {
   const day = ['2025-01-01']
   const { tracks } = buildTrendTracks([
     seriesWith({
-      points: [...results(day, { resultRaw: '9' }), ...results(day, { resultRaw: '5' })],
+      points: [
+        ...results(day, { resultRaw: '5', savedAt: '2' }),
+        ...results(day, { resultRaw: '9', savedAt: '1' }),
+      ],
     }),
   ])
   const choice = { unitTrack: null, resultType: null }

@@ -8,7 +8,6 @@ import {
   selectedPointA11y,
   spokenBeside,
 } from '@/trends/point-texts'
-import { oldestFirst } from '@/trends/tracks/time-order'
 import type { TrendPoint, TrendResultType, TrendTrack } from '@/trends/trend-records'
 import { useMeasuredWidth } from '@/ui/measured-width'
 import { ScrollView } from '@/ui/scroll-view'
@@ -30,8 +29,7 @@ interface ResultChipTimelineProps {
 
 /** Titers or grades along time, the newest at the right. */
 export function ResultChipTimeline({ track, ...selection }: ResultChipTimelineProps) {
-  const { resultType } = track
-  const points = useMemo(() => oldestFirst(track.points), [track.points])
+  const { points, resultType } = track
   const { width, onLayout } = useMeasuredWidth(Infinity)
   const { fontScale } = useWindowDimensions()
   const isFitting = () => points.length * findChipWidth(points, resultType) * fontScale <= width

@@ -67,6 +67,7 @@ export function universalPointToObservation(
   return {
     id: point.id,
     observedAt: point.observedAt,
+    savedAt: point.savedAt,
     rawName: point.rawName,
     normalizedValue: point.normalizedValue,
     normalizedUnit:
