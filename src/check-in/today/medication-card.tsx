@@ -13,7 +13,6 @@ import {
   type NotedDose,
   takenKey,
 } from '@/check-in/today/today-form'
-import { doseUnit } from '@/check-in/today/today-save'
 import { useEntry, useToday, useTodayRecord } from '@/check-in/today/use-today'
 import { colorKeyToValue } from '@/medications/medication-colours'
 import { MedicationDoseBlock } from '@/medications/pills/medication-dose-block'
@@ -150,7 +149,7 @@ function Dose({ medication, dose, number, onNote }: DoseProps) {
       dose={dose.amount}
       color={colorKeyToValue(medication.colorKey)}
       shape={medication.shape}
-      unit={doseUnit(medication)}
+      unit={dose.unit}
       taken={taken}
       onToggle={() => (asksForNote ? onNote({ medication, dose, number }) : setTaken(!taken))}
     />
