@@ -140,7 +140,7 @@ test('a record that is no database any more comes back from the copy beside it, 
   ])
   expect(await mustCheckPlans()).toBe(true)
   await updateMedication('m1', { reminder: true })
-  expect(await mustCheckPlans()).toBe(false)
+  expect(await mustCheckPlans()).toBe(true)
 })
 
 test('an older copy adds no medicine to those of the damaged record', async () => {
