@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { syncRecordChanges } from '@/backup-sync/record-sync-engine'
 import { createPhoneApi, openPhones, type Phones } from '@/backup-sync/records/phones.fixture'
-import { mayLackPlans, mustCheckPlans } from '@/medications/plan-doubt'
+import { mustCheckPlans, readPlanDoubt } from '@/medications/plan-doubt'
 import type { Database, Sql } from '@/platform/database.types'
 import { prepareLegacyAccount } from '@/recovery/account-recovery'
 import { withoutRecovery } from '@/recovery/older-files.fixture'
@@ -97,7 +97,7 @@ test('medicines that damage has taken are to be checked until sync has brought t
   await damageTables(first, 'migration_meta', 'medications')
   const { db } = await phones.switchTo('first')
   expect(await mustCheckPlans()).toBe(true)
-  expect(await mayLackPlans(db)).toBe(true)
+  expect((await readPlanDoubt(db)).unread).toHaveLength(1)
   await sync('first')
   expect(await db.all('SELECT name, reminder FROM medications')).toEqual([
     { name: 'a', reminder: 1 },

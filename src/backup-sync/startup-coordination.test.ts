@@ -225,4 +225,5 @@ test('a record that has come opens also where the service refuses what the phone
   service.steer({ path: '/sync/exchange', answer: { status: 400 } })
   const { result } = await coordinateStartupCloudBackup(phone.userId)
   expect(result).toMatchObject({ state: 'upload_pending', errorCode: 'SYNC_RECORDS_REJECTED' })
+  expect(await hasRecordArrived(phone.userId)).toBe(true)
 })

@@ -16,7 +16,6 @@ export type LocalReportHeader = Omit<LocalLabReport, 'status' | 'reviewSnapshotJ
 export interface ObservedLine {
   line: ReportItem
   projection: LocalResultProjection
-  wasSaved: boolean
   /** The observation that the line had, in whichever of the two tables it stood. */
   coreObservationId?: string
   privateObservationId?: string
@@ -36,26 +35,24 @@ export async function writeLineObservations(
     const core = projectLocalObservation(one.line, report, one.coreObservationId)
     return { ...one, core, ownId: `${report.serverId}:${one.line.id}` }
   })
-  // A line that was saved before may return to where its result was deleted.
-  const turned = observed.filter(({ core, wasSaved, coreObservationId }) =>
-    Boolean(core && wasSaved && !coreObservationId),
-  )
+  // A line may return to where its result was deleted, and the deletion may come before the report does.
+  const turned = observed.filter(({ core, coreObservationId }) => core && !coreObservationId)
   const unspentCoreId = await findUnspentIds(
     tx,
     'observations',
     turned.map(({ core }) => core!.id),
   )
-  const savedPrivate = observed.filter(({ core, wasSaved }) => !core && wasSaved)
+  const privateLines = observed.filter(({ core }) => !core)
   const unspentPrivateId = await findUnspentIds(
     tx,
     'user_lab_concept_observations',
-    savedPrivate.map(({ ownId }) => `local-private:${ownId}`),
+    privateLines.map(({ ownId }) => `local-private:${ownId}`),
   )
   // Concepts that have lost their line to a built-in indicator are deleted with the next report.
   const unspentConceptId = await findUnspentIds(
     tx,
     'user_lab_concepts',
-    savedPrivate.map(({ ownId }) => `local-concept:${ownId}`),
+    privateLines.map(({ ownId }) => `local-concept:${ownId}`),
   )
 
   const coreResults: LocalObservation[] = []

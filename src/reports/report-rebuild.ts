@@ -323,7 +323,7 @@ async function observeSilentLines(tx: Sql, report: LocalLabReport, lines: readon
   const observed = new Set(results.map(({ lineId }) => lineId))
   const silent = lines
     .filter(({ id }) => !observed.has(id))
-    .map((line) => ({ line, projection: projectLocalResult(line), wasSaved: true }))
+    .map((line) => ({ line, projection: projectLocalResult(line) }))
   await writeLineObservations(tx, report, silent, nowISO())
 }
 

@@ -282,6 +282,16 @@ test.each([
   expect(await readResults()).toEqual(results)
 })
 
+test('nor where the deletion has come before the report', async () => {
+  await db.exec(`
+    INSERT INTO record_sync_shadow (entity_type, entity_id, payload_json, server_revision, deleted)
+      VALUES ('observations', 'local-obs:report:crp', '{}', 1, 1)`)
+  await save([crp])
+  expect(await readResults()).toMatchObject([
+    { observation: expect.stringMatching(/^local-obs:report:crp:\w+$/) },
+  ])
+})
+
 test('nor does a concept', async () => {
   await save([crp])
   await db.exec(`

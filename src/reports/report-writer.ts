@@ -51,7 +51,6 @@ export async function writeLocalReport(
     return {
       line,
       projection,
-      wasSaved: savedLine !== undefined,
       coreObservationId: result?.id,
       privateObservationId:
         kept?.sourceKind === 'user_concept_observation' ? kept.sourceObservationId : undefined,

@@ -30,6 +30,7 @@ export function openPhones(options?: Parameters<typeof openRecordStore>[1]) {
   const accounts = new Set<string>()
   let loses: Loss | null = null
   let waits = 0
+  let isFull = false
 
   /** What leaves a phone or reaches it is text. */
   const copy = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value ?? null))
@@ -44,7 +45,12 @@ export function openPhones(options?: Parameters<typeof openRecordStore>[1]) {
   }
 
   const api = {
-    exchange: (request) => answer(() => service.exchange('ana', copy(request))),
+    exchange: (request) =>
+      answer(() => {
+        if (isFull && (request.mutations.length > 0 || request.stagedBatchId))
+          throw new Error('RECORD_SYNC_QUOTA_EXCEEDED')
+        return service.exchange('ana', copy(request))
+      }),
     stage: (batchId, partIndex, partCount, body) =>
       answer(() => service.stagePart('ana', { batchId, partIndex, partCount, body })),
     stagedParts: (batchId) => answer(() => ({ parts: service.stagedParts('ana', batchId) })),
@@ -63,6 +69,10 @@ export function openPhones(options?: Parameters<typeof openRecordStore>[1]) {
     lose(what: Loss | null, later = 0) {
       loses = what
       waits = later
+    },
+    /** Whether the service has no more room for changes. */
+    fill(now: boolean) {
+      isFull = now
     },
     async switchTo(phone: string) {
       const userId = `${phone}-${life}`

@@ -69,8 +69,8 @@ export function rebase(received: RecordSyncChange, known: Known): Outcome | null
   )
   const isOnItsWay = flights.some(({ deleted }) => deleted)
   // Another phone has written into it meanwhile.
-  const isWrittenSince = writtenAt(sent) !== writtenAt(entry?.base ?? {})
-  if (entry?.isDeletion && returns && !isOnItsWay && isWrittenSince)
+  const isWrittenSince = returns && writtenAt(sent) !== writtenAt(entry?.base ?? {})
+  if (entry?.isDeletion && !isOnItsWay && isWrittenSince)
     return { ...outcome, row: toLocalRow(table, sent, local), entry: null }
   // The row stays away, and the service will hear of it.
   if (entry?.isDeletion || isOnItsWay) return outcome

@@ -45,6 +45,14 @@ interface Answer {
   hasMore?: boolean
 }
 
+/** What a pass has learned to be at the service. The rows themselves may come only with later parts of its answer. */
+export class Settled {
+  /** Entities whose changes the service now has from this phone. */
+  readonly keys = new Set<string>()
+  /** The same of images, as their rows name them. */
+  readonly images = new Set<string | null>()
+}
+
 /**
  * Lays what the service answered under the changes of this phone that it doesn't have yet. Gives the tables whose
  * rows are others now.
@@ -52,6 +60,7 @@ interface Answer {
 export async function applyChanges(
   session: AccountSession,
   received: Answer,
+  settled = new Settled(),
 ): Promise<Set<string>> {
   const answer = { ...received, changes: readEntries(received.changes, readChange) }
   const deletedImages: { uri: string }[] = []
@@ -61,7 +70,7 @@ export async function applyChanges(
     const changed = new Set<string>()
     const twins = await openTwins(tx)
     await withoutCapture(tx, async () => {
-      const settled = await settleFlights(tx, answer)
+      await settleFlights(tx, answer, settled)
       const { changes } = answer
       const flights = changes.length > 0 ? await readFlights(tx) : new Map()
       // Deleted rows may have given free what others now take.
@@ -100,14 +109,7 @@ function readChange(received: unknown): RecordSyncChange {
   return isRecord(payload) ? change : { ...change, payload: {} }
 }
 
-interface Settled {
-  /** Entities whose changes the service now has from this phone. */
-  keys: ReadonlySet<string>
-  /** The same of images, as their rows name them. */
-  images: ReadonlySet<string | null>
-}
-
-async function settleFlights(tx: Sql, { acks, nextCursor }: Answer): Promise<Settled> {
+async function settleFlights(tx: Sql, { acks, nextCursor }: Answer, { keys, images }: Settled) {
   if (acks.length > 0) {
     await tx.run(
       `UPDATE record_sync_flights SET ack_revision = ack.value ->> 'revision'
@@ -120,15 +122,15 @@ async function settleFlights(tx: Sql, { acks, nextCursor }: Answer): Promise<Set
     await tx.run('UPDATE record_sync_state SET cursor = ?1 WHERE cursor <> ?1', [nextCursor])
   }
   // What the rows that follow contain already must not be laid over them once more.
-  const settled = await tx.all<{ type: string; id: string; image: string | null }>(
+  const flights = await tx.all<{ type: string; id: string; image: string | null }>(
     `DELETE FROM record_sync_flights
       WHERE ack_revision <= (SELECT cursor FROM record_sync_state)
       RETURNING body_json ->> 'entityType' AS type, body_json ->> 'entityId' AS id,
         body_json ->> '$.patch.__asset_image_uri' AS image`,
   )
-  return {
-    keys: new Set(settled.map(({ type, id }) => entityKey(type, id))),
-    images: new Set(settled.map(({ image }) => image)),
+  for (const { type, id, image } of flights) {
+    keys.add(entityKey(type, id))
+    images.add(image)
   }
 }
 
@@ -252,12 +254,21 @@ async function writeReceived(
 const isSameRow = (columns: readonly Column[], row: SyncedRow, local: SyncedRow) =>
   columns.every(({ name }) => (row[name] ?? null) === local[name])
 
-/** A draft that another phone has changed counts as changed here, and as saved if it was saved there. */
+/**
+ * A draft that another phone has changed counts as changed here, and as saved if it was saved there. With corrections of
+ * a saved paper that wait on this phone it goes on waiting, for they are in it too.
+ */
 function revise(row: SyncedRow, local: SyncedRow | null): SyncedRow {
   if (local && local.draft_json === row.draft_json) return row
-  const revision = Number(local?.local_revision ?? 0) + 1
-  const committed = row.state === 'saved' ? revision : (local?.committed_revision ?? 0)
-  return { ...row, local_revision: revision, committed_revision: committed }
+  const edited = Number(local?.local_revision ?? 0)
+  const committed = Number(local?.committed_revision ?? 0)
+  const isWaiting = local?.state === 'saved' && edited > committed
+  const revision = edited + 1
+  return {
+    ...row,
+    local_revision: revision,
+    committed_revision: row.state === 'saved' && !isWaiting ? revision : committed,
+  }
 }
 
 async function writeEntries(tx: Sql, outcomes: readonly Outcome[]) {

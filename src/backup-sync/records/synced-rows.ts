@@ -1,6 +1,7 @@
 import { DEFAULT_PERSONAL_INFO } from '@/account/personal-info'
 import type { RemoteAssetRef } from '@/backup-sync/records/protocol'
 import type { Sql } from '@/platform/database.types'
+import { parseReportReviewSnapshot } from '@/results/review-snapshot'
 import { withoutExcludedImage } from '@/store/image-policy'
 import {
   applyRecordPatch,
@@ -45,7 +46,12 @@ export function withEmptyColumns(row: SyncedRow, payload: SyncedRow = {}): Synce
   return { ...Object.fromEntries(Object.keys(row).map((column) => [column, null])), ...payload }
 }
 
-export const writtenAt = (row: SyncedRow) => String(row.updated_at ?? row.undone_at ?? '')
+export const writtenAt = (row: SyncedRow) =>
+  String(row.updated_at ?? row.undone_at ?? savedAt(row) ?? '')
+
+/** A lab report tells it only beside its lines. */
+const savedAt = ({ review_snapshot_json: json }: SyncedRow) =>
+  parseReportReviewSnapshot(json as string | null | undefined)?.savedAt
 
 /** Of two rows that two phones made apart for one thing, each may hold what the other lacks. */
 export function joinSeparateRows(table: string, one: SyncedRow, other: SyncedRow) {

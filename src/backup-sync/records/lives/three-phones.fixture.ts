@@ -192,6 +192,7 @@ export async function liveWithThreePhones(seed: number, losesRows = false): Prom
       if (losesRows && chance.happens(0.03)) phones.service.reset('ana')
       if (chance.happens(0.25))
         phones.lose(chance.pick(['request', 'answer']), chance.pick([0, 0, 1, 2, 3, 5, 8]))
+      phones.fill(chance.happens(0.2))
       const pass = syncRecordChanges(userId)
       while (chance.happens(0.4)) await db.transaction((tx) => write(tx, phone))
       if (chance.happens(0.15)) phones.leave()
@@ -205,11 +206,14 @@ export async function liveWithThreePhones(seed: number, losesRows = false): Prom
   async function compare(switchTo: typeof phones.switchTo) {
     const faults: string[] = []
     phones.lose(null)
+    phones.fill(false)
     for (let round = 0; round < 4; round++) {
       for (const name of names) {
         const { userId } = await switchTo(name)
         const result = await syncRecordChanges(userId)
-        if (result.state !== 'complete') faults.push(`${name} ends as ${JSON.stringify(result)}`)
+        // After a long time without an answer one pass may not be enough.
+        if (round > 0 && result.state !== 'complete')
+          faults.push(`${name} ends as ${JSON.stringify(result)}`)
       }
     }
     const records: string[][] = []
