@@ -5,6 +5,7 @@ import { newPicture } from '@/capture/captured-picture'
 import { handTo } from '@/capture/handed-over'
 import { type ArchiveDraft, LocalImageArchiveFields } from '@/capture/image-archives/archive-fields'
 import { ArchivePage, UnreadPill } from '@/capture/image-archives/archive-page'
+import { forgetPicture } from '@/capture/sending/lost-answer'
 import { alerts } from '@/platform/alerts'
 import {
   deleteLocalImageArchive,
@@ -70,6 +71,7 @@ function Archive({ archive, onChange }: ArchiveProps) {
   const remove = () =>
     run('删除失败', async () => {
       await deleteLocalImageArchive(archive.id)
+      await forgetPicture(archive.imageUri)
       markDirty('timeline')
     })
 

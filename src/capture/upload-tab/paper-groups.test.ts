@@ -31,7 +31,7 @@ test('records join the reports of their visit, and archives move its beginning',
   const papers = {
     ...none,
     reports: reportsOn('2024-03-08'),
-    medicalRecords: [record('old', '2024-01-01'), record('near', '2024-03-03')],
+    medicalRecords: [record('old', '2024-01-01'), record('near', '2024/3/3 上午')],
     localImageArchives: [archive('before', '2024-03-02')],
   }
   expect(buildGroups(papers)).toMatchObject([

@@ -1,6 +1,6 @@
 import { memo, type ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import type { UploadGroup } from '@/capture/upload-tab/paper-groups'
+import { isSaved, type UploadGroup } from '@/capture/upload-tab/paper-groups'
 import { HospitalIcon, PaperThumb } from '@/capture/upload-tab/paper-icons'
 import { StatusPill } from '@/capture/upload-tab/status-pill'
 import { isSameSelection, type UploadSelection } from '@/capture/upload-tab/upload-selection'
@@ -112,16 +112,10 @@ function PaperRows({ group, selection, onSelect }: PaperRowsProps) {
 
 function describeLines(status: string | null | undefined, count: number | undefined) {
   if (!count) return t('uploadScreen.zeroMetrics')
-  const isSaved = SAVED_STATUSES.has(status)
-  return t(isSaved ? 'uploadScreen.savedMetrics' : 'reportDetail.pendingCheck', { count })
+  return t(isSaved({ status }) ? 'uploadScreen.savedMetrics' : 'reportDetail.pendingCheck', {
+    count,
+  })
 }
-
-const SAVED_STATUSES: ReadonlySet<string | null | undefined> = new Set([
-  'verified',
-  'partially_verified',
-  'client_archived',
-  'pending_sync',
-])
 
 interface PaperRowProps {
   thumb: ReactNode

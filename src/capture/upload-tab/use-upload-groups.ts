@@ -1,6 +1,6 @@
 import { useFocusEffect } from 'expo-router'
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
-import { buildGroupsFromOverview, type ServerReport } from '@/capture/upload-tab/paper-groups'
+import { buildGroupsFromOverview, isBeingRead } from '@/capture/upload-tab/paper-groups'
 import {
   getUploadTabOverview,
   peekUploadTabOverview,
@@ -13,8 +13,6 @@ import { captureAccountSession } from '@/store/account-session'
 import { requestCloudBackupSync, subscribeRecordSyncChanges } from '@/store/backup-signals'
 import { subscribeLegacyRecovery } from '@/store/legacy-recovery-status'
 import { useLocalReadRetry } from '@/ui/local-read-retry'
-
-const isBeingRead = ({ status }: ServerReport) => status === 'processing' || status === 'extracting'
 
 /** What the Upload tab lists, kept up with all that changes it; null until it was read once. */
 export function useUploadGroups() {
