@@ -6,3 +6,6 @@ export const keepWordsWhole = (text: string) =>
   keepNumbersWhole(text)
     .replace(/[/-](?=\p{L})/gu, '$&\u2060')
     .replace(/ (?= *·)/g, '\u00a0')
+
+/** For a name whose first line is filled: else its last character may stand alone in the next. */
+export const keepEndWhole = (name: string) => name.replace(/.[)）]?$/u, '\u2060$&')

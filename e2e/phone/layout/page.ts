@@ -19,6 +19,7 @@ export function drawPage(layers: readonly Box[][], height = phone.height) {
     h(
       'body',
       null,
+      h('meta', { charSet: 'utf-8' }),
       h('style', { dangerouslySetInnerHTML: { __html: `${fonts}\nbody { margin: 0 }` } }),
       h(
         'div',

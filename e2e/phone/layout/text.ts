@@ -87,7 +87,7 @@ function widthOf(run: Run, text: string) {
 const OPENING = '（「『《【〈“‘(\\[{'
 const CLOSING = '，。、；：？！）」』》】〉”’…·%％,.:;!?/)\\]}'
 const LETTER = `[^\\s${IDEOGRAPHS}${OPENING}]`
-const WORD = `(?:${LETTER}+?(?:[-/](?=\\p{L})|\u200b)|${LETTER}+|[${IDEOGRAPHS}])`
+const WORD = `(?:${LETTER}+?(?:[-/](?=\\p{L})|\u200b)|${LETTER}+|[${IDEOGRAPHS}](?:\u2060[${IDEOGRAPHS}])*)`
 const UNITS = new RegExp(`[${OPENING}]*${WORD}?[${CLOSING}]*(?:\\n|[^\\S\\n]*)`, 'gu')
 
 /** Where the lines of a text begin and end, and whether a word was longer than one. */

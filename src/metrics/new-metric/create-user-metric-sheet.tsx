@@ -349,6 +349,7 @@ const styles = StyleSheet.create({
   date: {
     flexDirection: 'row',
     flexWrap: 'wrap',
+    alignContent: 'center',
     alignItems: 'center',
     justifyContent: 'space-between',
     columnGap: L.space.md,

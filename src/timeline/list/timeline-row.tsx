@@ -132,6 +132,7 @@ const styles = StyleSheet.create({
   prompt: {
     flexDirection: 'row',
     flexWrap: 'wrap',
+    alignContent: 'center',
     alignItems: 'center',
     justifyContent: 'space-between',
     columnGap: L.space.sm,

@@ -83,6 +83,7 @@ export const manualMetricEntryStyles = StyleSheet.create({
   reference: {
     flexDirection: 'row',
     flexWrap: 'wrap',
+    alignContent: 'center',
     alignItems: 'center',
     justifyContent: 'space-between',
     gap: L.space.sm,
