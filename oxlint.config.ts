@@ -113,7 +113,7 @@ export default defineConfig({
       },
     },
     {
-      files: ['src/routes/**', 'src/workshop/**', '*.config.*'],
+      files: ['src/routes/**', 'src/workshop/**', '*.config.*', 'scripts/temporary-files.ts'],
       rules: { 'import/no-default-export': 'off' },
     },
     {

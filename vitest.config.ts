@@ -50,6 +50,7 @@ const unit = {
 
 export default defineConfig({
   test: {
+    globalSetup: 'scripts/temporary-files.ts',
     projects: [
       {
         ...inNode,

@@ -1,6 +1,9 @@
 const { getConfig } = require('expo/config')
 const PhoneEnvironment = require('jest-expo/src/preset/nativeEnvironment.js')
 
+// A run that is killed leaves its workers behind, which would go on by themselves. Listening for that would keep them, too.
+setInterval(() => process.connected === false && process.exit(), 1000).unref()
+
 /** Each file of tests has a service of its own, which runs outside of what the tests replace. */
 module.exports = class extends PhoneEnvironment {
   async setup() {

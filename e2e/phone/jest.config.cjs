@@ -5,6 +5,7 @@ module.exports = {
   rootDir: '../..',
   passWithNoTests: false,
   testMatch: ['<rootDir>/e2e/phone/*.test.tsx'],
+  globalSetup: '<rootDir>/scripts/temporary-files.ts',
   testEnvironment: '<rootDir>/e2e/phone/environment.cjs',
   // Without a layout a long list would draw no rows.
   setupFiles: [...preset.setupFiles, '@shopify/flash-list/jestSetup'],

@@ -75,7 +75,7 @@ test('an offer says nothing that the screens could not show', async () => {
   const body = { campaignKey: { a: 1 }, repairScope: 7, canStartNew: 'yes', targetReportIds: null }
   const path = '/lab-history-repairs/active'
   service.steer({ path, times: 1, answer: { status: 200, body } })
-  expect(await look()).toMatchObject({ phase: 'idle', campaignKey: null, isAvailable: false })
+  expect(await look()).toMatchObject({ campaignKey: null, isAvailable: false, lastErrorCode: null })
 })
 
 test('a repair may come to half of the reports, and go on with the rest later', async () => {

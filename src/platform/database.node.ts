@@ -9,15 +9,8 @@ import type { SqlBinds } from '@/platform/database.types'
 
 let directory: string | null = null
 
-/** The files lie in a directory that goes with the process. */
 function pathOf(name: string): string {
-  if (!directory) {
-    const temporary = mkdtempSync(join(tmpdir(), 'databases-'))
-    process.once('exit', () => rmSync(temporary, { recursive: true, force: true }))
-    // The test runner ends its workers with this signal, which alone would skip the line above.
-    process.once('SIGTERM', () => process.exit())
-    directory = temporary
-  }
+  directory ??= mkdtempSync(join(tmpdir(), 'databases-'))
   return join(directory, name)
 }
 

@@ -18,7 +18,6 @@ import { exchange, plainHeaders } from '@/platform/exchange.node'
 import { makeFiles } from '@/platform/local-files'
 
 const root = mkdtempSync(join(tmpdir(), 'orivane-'))
-process.on('exit', () => rmSync(root, { recursive: true, force: true }))
 
 export const files = makeFiles({
   documentDirectory: `${pathToFileURL(root).href}/files/`,

@@ -1,7 +1,7 @@
 import { pressGuard } from '@/platform/press-guard'
 
 /** Nobody has read and reached for anything sooner: a press was meant for what stood there before. */
-export const TOO_SOON_MS = 500
+const TOO_SOON_MS = 500
 
 /**
  * To be called when something else has come where the person pressed last, without a motion: a finger that presses

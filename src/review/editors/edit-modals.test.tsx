@@ -66,6 +66,8 @@ test('the head of a report keeps what was typed until it is saved', async () => 
   pickedDays.next.push('2026-02-07')
   press('编辑')
   await screen.findByText('2026-02-07')
+  // Buttons learn of a change a little after it is seen.
+  await act(async () => {})
   expect(pickedDays.asked).toEqual([{ shown: '2026-03-01', latest: '2026-03-01' }])
   onSave.mockResolvedValue(true)
   press('保存')
