@@ -2,7 +2,6 @@ import { memo, useCallback, useMemo, useState } from 'react'
 import { Pressable, StyleSheet } from 'react-native'
 import { formatShortDate, recordedPointLabel, spokenStatus } from '@/trends/point-texts'
 import { BoundaryValue } from '@/trends/tracks/boundary-value'
-import { newestFirst } from '@/trends/tracks/time-order'
 import type { TrendPoint, TrendResultType, TrendTrack } from '@/trends/trend-records'
 import { FlatList } from '@/ui/scroll-view'
 import { joinSpoken } from '@/ui/spoken'
@@ -17,7 +16,7 @@ interface HistoryRowsProps {
 /** The records of a track as a list, the newest first and open. */
 export const HistoryRows = memo(function HistoryRows({ track, onSelect }: HistoryRowsProps) {
   const [openIds, setOpenIds] = useState<readonly string[]>([])
-  const rows = useMemo(() => newestFirst(track.points), [track.points])
+  const rows = useMemo(() => [...track.points].reverse(), [track.points])
   const select = useCallback(
     (point: TrendPoint) => {
       setOpenIds((ids) =>

@@ -1,5 +1,4 @@
 import { calendarYear } from '@/trends/point-texts'
-import { newestFirst } from '@/trends/tracks/time-order'
 import type { TrendPoint, TrendTrack } from '@/trends/trend-records'
 
 /** A line of the list of all records. */
@@ -14,7 +13,7 @@ export function listRecords(tracks: readonly TrendTrack[]): RecordLine[] {
     const { trackKey } = track
     const lines: RecordLine[] = [{ kind: 'track', key: trackKey, track }]
     let yearAbove: number | null = null
-    for (const [index, point] of newestFirst(track.points).entries()) {
+    for (const [index, point] of [...track.points].reverse().entries()) {
       const key = `${trackKey} ${point.id}`
       const year = calendarYear(point.observedAt)
       if (year && year !== yearAbove) lines.push({ kind: 'year', key: `${key} ${year}`, year })
