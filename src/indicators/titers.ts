@@ -1,5 +1,5 @@
 import { readGrade } from '@/indicators/printed-grades'
-import { plainText } from '@/indicators/printed-numbers'
+import { AT_MOST, plainText } from '@/indicators/printed-numbers'
 
 /** A dilution up to which a sample still reacted. */
 export interface TiterResult {
@@ -35,6 +35,14 @@ export function parseTiterResult(result: string | null | undefined): TiterResult
   const comparator = sign ? COMPARATORS[sign as keyof typeof COMPARATORS] : null
   const normalizedRaw = `${comparator ?? ''}${numerator}:${denominator}`
   return { comparator, numerator, denominator, normalizedRaw }
+}
+
+const UP_TO = new RegExp(`${AT_MOST}|以下`)
+
+/** How far the sample was diluted and still reacted: 0 for a limit such as "<1:100", and for what is no titer. */
+export function titerStrength(result: string | null | undefined) {
+  const titer = parseTiterResult(result)
+  return titer && !UP_TO.test(plainText(result!)) ? titer.denominator : 0
 }
 
 const COMPARATORS = { '<': '<', '>': '>', '<=': '<=', '>=': '>=', '≤': '<=', '≥': '>=' } as const

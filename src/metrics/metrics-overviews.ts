@@ -1,6 +1,5 @@
 import { metricsApi } from '@/metrics/metrics-store'
 import { getCurrentUserId } from '@/store/local-db'
-import { readTogether } from '@/store/read-together'
 import { createWarmupCache } from '@/store/warmup-cache'
 import { trendsApi } from '@/trends/trends-api'
 
@@ -11,11 +10,10 @@ const allTrends = createWarmupCache({ getScopeKey: getCurrentUserId, load: readA
 let scrolled: { userId: string | null; offset: number } = { userId: null, offset: 0 }
 
 async function readMetricsHome() {
-  const { boards, labCategories } = await readTogether({
-    boards: metricsApi.getCategories(),
-    labCategories: metricsApi.getLabOverview(),
-  })
-  return { clinicalData: boards.data, labData: labCategories.data }
+  const { data: clinicalData } = await metricsApi.getCategories()
+  // They stand on the same rows, which need not be read twice.
+  const { data: labData } = await metricsApi.getLabOverview()
+  return { clinicalData, labData }
 }
 
 async function readAllTrends() {

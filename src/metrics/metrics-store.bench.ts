@@ -11,9 +11,12 @@ test('opening the Metrics tab on a large record', async ({ bench }) => {
   const db = await getDb()
   await fillLargeRecord(db)
 
+  // What was read is kept until something is written.
+  const beforeEach = async () => void (await db.run('UPDATE lab_reports SET status = status'))
   const result = await bench.compare(
-    bench('boards and lab categories', async () => {
-      await Promise.all([getMetricsCategories(), getLabCategoryOverview()])
+    bench('boards and lab categories', { beforeEach }, async () => {
+      await getMetricsCategories()
+      await getLabCategoryOverview()
     }),
     bench('read every observation', async () => {
       await db.all('SELECT * FROM observations')
