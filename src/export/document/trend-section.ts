@@ -119,10 +119,14 @@ export function fmtTrendReference(
   display: PlacedObservation,
 ): string {
   const candidates = [display, ...[...points].reverse()]
-  const bounded = candidates.find(
-    ({ normalizedRefLow, normalizedRefHigh }) =>
-      normalizedRefLow !== null && normalizedRefHigh !== null,
-  )
+  // Beside a value with one limit, as in "<8", the range of another laboratory would contradict its colour.
+  const hasOneLimit = (display.normalizedRefLow === null) !== (display.normalizedRefHigh === null)
+  const bounded =
+    !hasOneLimit &&
+    candidates.find(
+      ({ normalizedRefLow, normalizedRefHigh }) =>
+        normalizedRefLow !== null && normalizedRefHigh !== null,
+    )
   if (bounded) {
     const range = fmtRange({ low: bounded.normalizedRefLow, high: bounded.normalizedRefHigh })
     return `参考范围：${joinTexts([range, fmtUnit(bounded)], ' ')}`
