@@ -60,6 +60,8 @@ export function UploadingScreen({ given }: { given: HandedOver['/report/uploadin
         onPress() {
           // The result may have opened behind the question.
           if (!navigation.isFocused()) return
+          // Nothing that is still being prepared must be sent after this.
+          uploading.leave()
           void giveUpPicture(given.originalUri)
           goBack()
         },
