@@ -113,7 +113,7 @@ export function formatLeadDays(count: number): string {
 
 export function formatVisitReminderSubtitle(settings: VisitReminderSettings): string {
   const { enabled, nextVisitDate: date, leadDays, time } = settings
-  if (!date) return t('visit.setup')
+  if (daysUntilVisit(date) === null) return t('visit.setup')
   return enabled
     ? t('visit.subtitle', { lead: formatLeadDays(leadDays), time })
     : t('visit.disabled', { date })
