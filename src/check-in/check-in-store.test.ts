@@ -142,6 +142,17 @@ test('a day that another phone began keeps what an untouched form would overwrit
   expect(merged.symptoms).toEqual({ fever: 'high_fever', mood: 'edgy' })
 })
 
+test('what is not told beside a fever stays stored: another phone may have answered it anew', async () => {
+  const base = await save({ symptoms: { fever: 'normal', temperatureCelsius: 38.9 } })
+  expect(base.symptoms).toEqual({ temperatureCelsius: 38.9 })
+  await save({ ...base, base, expectedUpdatedAt: base.updatedAt, note: '喝了很多水' })
+  const db = await getDb()
+  expect(await db.first('SELECT note, symptoms FROM daily_checkins')).toEqual({
+    note: '喝了很多水',
+    symptoms: JSON.stringify({ fever: 'normal', temperatureCelsius: 38.9 }),
+  })
+})
+
 test('lists leave out a day that can not be read, and saving it fails', async () => {
   const later = await save({ date: '2026-03-11' })
   await save({})

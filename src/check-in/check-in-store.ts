@@ -3,7 +3,7 @@ import {
   replaceEditableBodySignalEntriesForDate,
 } from '@/body-signals/signal-entries'
 import type { CheckIn, CheckInMedication } from '@/check-in/check-in'
-import type { CheckInSymptoms } from '@/check-in/check-in-symptoms'
+import { type CheckInSymptoms, withoutFalseNormal } from '@/check-in/check-in-symptoms'
 import { mergeSymptoms } from '@/check-in/merge-symptoms'
 import type { Sql } from '@/platform/database.types'
 import { captureAccountSession } from '@/store/account-session'
@@ -94,8 +94,8 @@ export async function upsertTodayCheckIn(input: CheckInUpsert): Promise<CheckIn>
       date: input.date,
       medications: mergeMedications(input, row?.medications ?? '[]'),
       symptoms: JSON.stringify(
-        base && stored
-          ? mergeSymptoms(base.symptoms, stored.symptoms, input.symptoms)
+        base && row
+          ? mergeSymptoms(base.symptoms, JSON.parse(row.symptoms), input.symptoms)
           : input.symptoms,
       ),
       note: base ? mergeNotes(base.note, stored?.note ?? null, note) : note,
@@ -149,7 +149,7 @@ export function readCheckIn(row: CheckInRow): CheckIn {
     id: row.id,
     date: row.date,
     medications: JSON.parse(row.medications),
-    symptoms: JSON.parse(row.symptoms),
+    symptoms: withoutFalseNormal(JSON.parse(row.symptoms)),
     note: row.note,
     createdAt: row.created_at,
     updatedAt: row.updated_at,

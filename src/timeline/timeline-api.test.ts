@@ -82,7 +82,8 @@ test('a paper stands on the day that was typed, or else on the one on which it c
 })
 
 test('a day tells what was recorded on it', async () => {
-  await add('daily_checkins', { date: '2024-03-02', symptoms: '{"mood":"calm"}', note: '散步' })
+  const symptoms = '{"mood":"calm","fever":"normal","temperatureCelsius":38.9}'
+  await add('daily_checkins', { date: '2024-03-02', symptoms, note: '散步' })
   const photo = { uri: 'file:///a.jpg', updated_at: CREATED }
   await add('photos', { check_in_date: '2024-03-02', captured_at: '2024-03-02T09', ...photo })
   await add('photos', { check_in_date: '2024-03-02', captured_at: '2024-03-02T08', ...photo })
@@ -99,7 +100,7 @@ test('a day tells what was recorded on it', async () => {
   expect(checkedIn).toMatchObject({
     date: '2024-03-02',
     daily: {
-      symptoms: { mood: 'calm' },
+      symptoms: { mood: 'calm', temperatureCelsius: 38.9 },
       note: '散步',
       photos: [{ capturedAt: '2024-03-02T08' }, { capturedAt: '2024-03-02T09' }],
     },
