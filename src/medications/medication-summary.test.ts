@@ -5,7 +5,7 @@ import { planMedication } from '@/medications/plan.fixture'
 test('medicines and reminders are told in a line each', () => {
   const dayDoses = [[1, 1], [2, 1], ...Array(5).fill([1, 1])]
   const plans = [
-    planMedication({ name: 'A', pillsPerTime: 0.5, reminder: false, times: ['07:00'] }),
+    planMedication({ name: 'A', doseAmounts: [0.5], reminder: false, times: ['07:00'] }),
     planMedication({ name: 'B', doseAmounts: [1, 0.5] }),
     planMedication({ name: 'C', weekdays: [0, 1], dayDoses, times: ['20:00', '21:00', '22:00'] }),
     planMedication({ name: 'D' }),
@@ -21,6 +21,8 @@ test('what is over is no longer told, nor a time that every day leaves out', () 
   expect(summarizeReminderTimes([over])).toBe('已关闭')
   const noMorning = [0, 1]
   const weekly = { freqMode: 'weekly', weekdays: [0, 2] } as const
-  const plan = planMedication({ ...weekly, dayDoses: [noMorning, [1, 1], noMorning] })
+  const dayDoses = [noMorning, [2, 1], noMorning]
+  const plan = planMedication({ ...weekly, doseAmounts: [2, 1], dayDoses })
+  expect(summarizeMedications([plan])).toBe('Plaquenil\u00a01')
   expect(summarizeReminderTimes([over, plan])).toBe('20:00')
 })

@@ -46,6 +46,11 @@ export function listUsedTimes(plan: Doses & Pick<MedicationSchedule, 'times' | '
     .map((slot) => plan.times[slot]!)
 }
 
+/** What is taken on each of its days, where these are alike. */
+export function listUsedDoses(plan: Doses & Pick<MedicationSchedule, 'weekdays'>) {
+  return doseAmountsForWeekday(plan, plan.weekdays[0] ?? 0).filter((amount) => amount > 0)
+}
+
 /** Tells of a day whether the plan would be due if it had neither start nor end. */
 export function readRhythm(plan: Rhythm): (day: number) => boolean {
   const { freqMode, weekdays } = plan
