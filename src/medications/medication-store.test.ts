@@ -51,6 +51,17 @@ test('a name is enough for a plan', async () => {
   })
 })
 
+test('deleted and entered anew on one day, a medicine keeps its id and nothing else', async () => {
+  const { id } = await create({ freqMode: 'interval', endDate: '2024-03-09', reminder: true })
+  await medicationsApi.remove(id)
+  expect((await create({ strength: '200mg' })).id).not.toBe(id)
+  expect(await create()).toMatchObject({ id, freqMode: 'daily', endDate: null, reminder: false })
+  expect((await create()).id).not.toBe(id)
+  await medicationsApi.remove(id)
+  passTime(dayMs)
+  expect((await create()).id).not.toBe(id)
+})
+
 test('slots without a dose take the one of the plan', async () => {
   expect(await create({ doseCount: 3, doseAmounts: [2] })).toMatchObject({ doseAmounts: [2, 1, 1] })
   const halves = await create({ doseCount: 3, doseAmounts: [2], pillsPerTime: 0.5 })
