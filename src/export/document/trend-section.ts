@@ -119,6 +119,11 @@ export function fmtTrendReference(
   display: PlacedObservation,
 ): string {
   const candidates = [display, ...[...points].reverse()]
+  // The latest value, which stands beside it, may be of another hospital.
+  const fmtSource = ({ hospitalName }: PlacedObservation) => {
+    const name = hospitalName?.trim()
+    return name && name !== points.at(-1)!.hospitalName?.trim() ? `（${name}）` : ''
+  }
   // Beside a value with one limit, as in "<8", the range of another laboratory would contradict its colour.
   const hasOneLimit = (display.normalizedRefLow === null) !== (display.normalizedRefHigh === null)
   const bounded =
@@ -129,7 +134,7 @@ export function fmtTrendReference(
     )
   if (bounded) {
     const range = fmtRange({ low: bounded.normalizedRefLow, high: bounded.normalizedRefHigh })
-    return `参考范围：${joinTexts([range, fmtUnit(bounded)], ' ')}`
+    return `参考范围：${joinTexts([range, fmtUnit(bounded)], ' ')}${fmtSource(bounded)}`
   }
   const printed = candidates.find(({ rawReferenceRange }) => rawReferenceRange?.trim())
   if (!printed) return `参考范围：${MISSING}`
@@ -141,5 +146,5 @@ export function fmtTrendReference(
   const [range, unit] = limit
     ? [limit, fmtUnit(printed)]
     : [formatUnit(rawReferenceRange), isConverted ? formatUnit(rawUnit) : fmtUnit(printed)]
-  return `参考范围：${appendReferenceRangeUnit(range, unit).trim()}`
+  return `参考范围：${appendReferenceRangeUnit(range, unit).trim()}${fmtSource(printed)}`
 }
