@@ -47,11 +47,17 @@ const ATTACHMENTS = `
       created_at AS createdAt, updated_at AS updatedAt
     FROM manual_timeline_attachments`
 
+/** All but the plans made by themselves whose visits have turned out to be of other days. */
+const IS_SHOWN = `(auto_generated_from_medical_records = 0 OR EXISTS (
+  SELECT 1 FROM manual_timeline_medications WHERE record_id = manual_timeline_records.id))`
+
 /** Newest day first. */
 export async function listManualTimelineRecords(): Promise<ManualTimelineRecord[]> {
   const db = await getDb()
   const { records, medications, attachments } = await readTogether({
-    records: db.all<RecordRow>(`${RECORDS} ORDER BY record_date DESC, created_at DESC, id DESC`),
+    records: db.all<RecordRow>(
+      `${RECORDS} WHERE ${IS_SHOWN} ORDER BY record_date DESC, created_at DESC, id DESC`,
+    ),
     medications: db.all<ManualTimelineMedication>(`${MEDICATIONS} ORDER BY position, created_at`),
     attachments: db.all<ManualTimelineAttachment>(`${ATTACHMENTS} ORDER BY position, created_at`),
   })
@@ -188,7 +194,7 @@ function assertOwnImages(record: ManualTimelineRecord | null, imageIds: readonly
 async function assertNoOtherPlan(tx: Sql, id: string, date: string) {
   const other = await tx.first(
     `SELECT 1 FROM manual_timeline_records
-      WHERE record_type = 'medication_plan' AND record_date = ? AND id <> ?`,
+      WHERE record_type = 'medication_plan' AND record_date = ? AND id <> ? AND ${IS_SHOWN}`,
     [date, id],
   )
   if (other) throw new Error('MANUAL_TIMELINE_MEDICATION_PLAN_DATE_DUPLICATE')
