@@ -2,7 +2,6 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { type CapturedPicture, newPicture } from '@/capture/captured-picture'
 import {
   discardLostPhoto,
-  forgetLostPhotos,
   holdBack,
   keepLostPhotos,
   keepPicture,
@@ -46,7 +45,6 @@ test.each<[string, boolean, (photo: string) => unknown]>([
   ['it has arrived, was put by or discarded', false, discardLostPhoto],
   ['the session ran out, and the same person signed in', true, () => changeAccountSession('ana')],
   ['somebody else is signed in', false, () => changeAccountSession('ben')],
-  ['the person signed out', false, () => forgetLostPhotos(ana)],
 ])('a photo just taken, and then %s: offered again? %s', async (_, expected, happens) => {
   const { originalUri } = await take('camera')
   await happens(originalUri)

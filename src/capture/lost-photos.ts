@@ -155,9 +155,3 @@ export function holdBack(uri: string) {
     tellOfChange()
   }
 }
-
-/** For a person who signs out. Whose session has merely ended finds them after signing in again. */
-export const forgetLostPhotos = (session: AccountSession) =>
-  inTurn(async () => {
-    if (session.userId) await files.remove(directoryOf(session))
-  })

@@ -1,5 +1,4 @@
 import { syncDuties } from '@/backup-sync/account-duties'
-import { captureDuties } from '@/capture/account-duties'
 import { exportDuties } from '@/export/account-duties'
 import { medicationDuties } from '@/medications/account-duties'
 import type { Sql } from '@/platform/database.types'
@@ -8,13 +7,7 @@ import type { AccountDuties, SignedInAccount } from '@/store/account-duties'
 import type { AccountSession } from '@/store/account-session'
 
 /** Each room with duties to an account adds them here. */
-const rooms: readonly AccountDuties[] = [
-  captureDuties,
-  reportDuties,
-  medicationDuties,
-  syncDuties,
-  exportDuties,
-]
+const rooms: readonly AccountDuties[] = [reportDuties, medicationDuties, syncDuties, exportDuties]
 
 export function startSignedInWork(account: SignedInAccount) {
   for (const room of rooms) room.start?.(account)
