@@ -55,6 +55,14 @@ async function accountIn(answer: Promise<ApiResponse<User | null>>) {
   return { ...rest, data: readEntry(data, ACCOUNT) }
 }
 
+/** How many changes of the account the service has answered, or left without an answer. */
+let changes = 0
+
+const changeAccount = (setting: string, enabled: boolean) =>
+  accountIn(apiClient.patch(`/users/me/${setting}`, { enabled })).finally(() => {
+    changes += 1
+  })
+
 export const authApi = {
   requestEmailCode: (email: string) => apiClient.post('/auth/email/request-code', { email }),
   verifyEmailCode: (email: string, code: string) =>
@@ -66,12 +74,14 @@ export const authApi = {
   bindEmail: (email: string, code: string) =>
     apiClient.post<{ emailLoginAddress: string }>('/account/email/bind', { email, code }),
   logout: (refreshToken: string) => apiClient.post('/auth/logout', { refreshToken }),
-  me: (timeout?: number) => accountIn(apiClient.get('/auth/me', { timeout })),
+  async me(timeout?: number): Promise<ApiResponse<User>> {
+    const before = changes
+    const answer = await accountIn(apiClient.get('/auth/me', { timeout }))
+    // What the person has changed meanwhile, this one may not know yet.
+    return changes === before ? answer : authApi.me(timeout)
+  },
   deleteAccount: () => apiClient.delete('/auth/me'),
-  setCloudBackup: (enabled: boolean) =>
-    accountIn(apiClient.patch('/users/me/cloud-backup', { enabled })),
-  setAiProcessingConsent: (enabled: boolean) =>
-    accountIn(apiClient.patch('/users/me/ai-processing-consent', { enabled })),
-  setAiSummaryConsent: (enabled: boolean) =>
-    accountIn(apiClient.patch('/users/me/ai-summary-consent', { enabled })),
+  setCloudBackup: (enabled: boolean) => changeAccount('cloud-backup', enabled),
+  setAiProcessingConsent: (enabled: boolean) => changeAccount('ai-processing-consent', enabled),
+  setAiSummaryConsent: (enabled: boolean) => changeAccount('ai-summary-consent', enabled),
 }

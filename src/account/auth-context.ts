@@ -6,8 +6,6 @@ export interface AuthActions {
   logout(options?: { remote?: boolean }): Promise<void>
   /** Fails when the service refuses; then nothing is deleted and the person stays signed in. */
   deleteAccount(): Promise<void>
-  /** Follows the account's switch after the service has changed it. */
-  setCloudBackupSyncEnabled(enabled: boolean): void
   /** To be called once the acceptance is stored. */
   completeDisclaimer(): void
 }
@@ -15,7 +13,6 @@ export interface AuthActions {
 export const AuthContext = createContext<AuthActions>({
   logout: async () => {},
   deleteAccount: async () => {},
-  setCloudBackupSyncEnabled: () => {},
   completeDisclaimer: () => {},
 })
 

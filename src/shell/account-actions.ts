@@ -96,7 +96,6 @@ export const accountActions: AuthActions = {
       setOnUnauthorized(endRefusedSession)
     }
   },
-  setCloudBackupSyncEnabled: startup.setCloudBackupEnabled,
   completeDisclaimer() {
     void startup.completeDisclaimer()
   },

@@ -53,9 +53,9 @@ export function MeScreen() {
   const isLow = useLowWindow()
   const { contentWidth } = getAdaptiveLayout({ width, purpose: 'reading' })
   const { logout, deleteAccount } = useAuth()
-  const [user, setUser, isUnreachable] = useAccountUser()
+  const [user, isUnreachable] = useAccountUser()
   const remembered = useRememberedAccount()
-  const cloudBackup = useCloudBackup(user, setUser, isUnreachable ? remembered : null)
+  const cloudBackup = useCloudBackup(user, isUnreachable ? remembered : null)
   const { isBlocking: isRepairing } = useLabHistoryRepair()
   const { overview, hasFailed, reload } = useMeOverview()
   const { medications, visitSettings } = overview

@@ -212,6 +212,22 @@ it('confirms an account that was opened offline as soon as the service answers',
   expect(services.startPostBackupWork).toHaveBeenCalledTimes(1)
 })
 
+it('does what another phone has switched at the next return to the app, also in the start after that', async () => {
+  const rememberLocalSession = vi.fn<StartupServices['rememberLocalSession']>(async () => {})
+  const { startup, services } = returning({ rememberLocalSession })
+  await startup.restore()
+  await vi.runAllTimersAsync()
+  for (const cloudBackupEnabled of [true, false]) {
+    const user = { ...mei, cloudBackupEnabled }
+    services.fetchUser = async () => user
+    startup.tryAgain()
+    await vi.advanceTimersByTimeAsync(0)
+    expect(startup.getState()).toMatchObject({ root: 'authenticated', cloudBackupEnabled })
+    expect(rememberLocalSession).toHaveBeenLastCalledWith('token', user)
+  }
+  expect(services.startPostBackupWork).toHaveBeenCalledTimes(1)
+})
+
 it('never takes the answer for another account', async () => {
   const { startup, services } = returning({ fetchUser: async () => ana })
   await startup.restore()

@@ -6,11 +6,12 @@ import { knownAccount } from '@/account/known-account'
 import { type LocalSession, readLocalSession } from '@/account/local-session'
 import { tokenStorage } from '@/account/token-storage'
 import { network } from '@/platform/network'
+import { startup } from '@/shell/app'
 import { captureAccountSession } from '@/store/account-session'
 
 /**
- * The account as the service knows it, asked anew whenever the screen opens; null until it has answered. With it come
- * the way to show what the service has just changed, and whether the service can't be reached.
+ * The account as the service knows it, asked anew whenever the screen opens; null until it has answered. With it comes
+ * whether the service can't be reached.
  */
 export function useAccountUser() {
   const [user, setUser] = useState<User | null>(null)
@@ -27,6 +28,7 @@ export function useAccountUser() {
           ({ data }) => {
             if (!isOpen) return
             knownAccount.set(data, session)
+            void startup.followAccount(data)
             setUser(data)
             setUnreachable(false)
           },
@@ -51,7 +53,7 @@ export function useAccountUser() {
       }
     }, []),
   )
-  return [user, setUser, isUnreachable] as const
+  return [user, isUnreachable] as const
 }
 
 /** The account as the phone remembers it, for as long as the service hasn't answered. */

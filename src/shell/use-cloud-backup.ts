@@ -1,9 +1,7 @@
 import { useFocusEffect } from 'expo-router'
-import { useCallback, useState } from 'react'
+import { useCallback, useState, useSyncExternalStore } from 'react'
 import { authApi, type User } from '@/account/auth-api'
-import { useAuth } from '@/account/auth-context'
-import { type LocalSession, rememberLocalSession } from '@/account/local-session'
-import { tokenStorage } from '@/account/token-storage'
+import type { LocalSession } from '@/account/local-session'
 import {
   type CloudBackupStatus,
   getCloudBackupPresentation,
@@ -17,6 +15,7 @@ import { isRecordSyncInitialized } from '@/backup-sync/record-sync-device'
 import { getCloudBackupClientState } from '@/backup-sync/snapshots/client-state'
 import { cloudBackupApi } from '@/backup-sync/snapshots/cloud-backup-api'
 import { alerts } from '@/platform/alerts'
+import { startup } from '@/shell/app'
 import { captureAccountSession } from '@/store/account-session'
 import { t } from '@/ui/locale'
 
@@ -40,17 +39,20 @@ async function readProgress(userId: string): Promise<Progress> {
   }
 }
 
+const readSwitch = () => startup.getState().cloudBackupEnabled
+
 /** The switch that keeps the record at the service too, and how that is going. */
 export function useCloudBackup(
   user: User | null,
-  onChange: (user: User) => void,
   /** Given while the service can't be reached. */
   remembered: LocalSession | null,
 ) {
-  const { setCloudBackupSyncEnabled } = useAuth()
   const [work, setWork] = useState<'switching' | 'checking' | null>(null)
   const [progress, setProgress] = useState<Progress | null>(null)
-  const userId = user?.cloudBackupEnabled ? user.id : null
+  // As this phone does it: another one may have chosen since the screen was opened.
+  const cloudBackupEnabled = useSyncExternalStore(startup.subscribe, readSwitch)
+  const account = user && { id: user.id, cloudBackupEnabled }
+  const userId = account?.cloudBackupEnabled ? account.id : null
 
   useFocusEffect(
     useCallback(() => {
@@ -71,13 +73,8 @@ export function useCloudBackup(
     setWork('switching')
     try {
       const { data } = await authApi.setCloudBackup(isOn)
-      const accessToken = await tokenStorage.get()
-      // Whoever has signed in meanwhile must not find this account's record at the next start.
       if (captureAccountSession() !== session) return
-      onChange(data)
-      // The next start without network says what was last known.
-      if (accessToken) await rememberLocalSession(accessToken, data).catch(() => {})
-      setCloudBackupSyncEnabled(data.cloudBackupEnabled)
+      await startup.followAccount(data)
       if (data.cloudBackupEnabled) await checkFirstPass(data.id)
     } catch {
       if (captureAccountSession() !== session) return
@@ -98,7 +95,7 @@ export function useCloudBackup(
 
   const { isRecordSyncOn = false, status = null, lastPass = null } = progress ?? {}
   const isChecking = work === 'checking'
-  const shown = getCloudBackupPresentation(user, status, isChecking, lastPass, isRecordSyncOn)
+  const shown = getCloudBackupPresentation(account, status, isChecking, lastPass, isRecordSyncOn)
   // Until the service has told, "off" might be wrong.
   const untold = remembered?.cloudBackupEnabled
     ? t('cloudBackup.syncNetworkRetry')
