@@ -35,5 +35,5 @@ export function normalizeMethod(method: string | null | undefined) {
 
 /** For what holds a test in several forms, and so can't go by the name of one, as "抗双链DNA抗体（定量）" would. */
 export function withoutResultForm(name: string) {
-  return name.replace(/\s*[(（](?:定量|滴度|定性|文字)[)）]\s*$/, '').trim() || name
+  return name.replace(/\s*(?:[(（](?:定量|滴度|定性|文字)[)）]|滴度)\s*$/, '').trim() || name
 }

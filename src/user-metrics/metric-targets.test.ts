@@ -82,9 +82,9 @@ test('the trends that records could go to are ranked', async () => {
   )
   const targets = await listLogicalReassignTargets(result)
   expect(targets.map(({ rank, metricId }) => [rank, metricId])).toEqual([
-    ['exact_name', 'typed'],
     ['exact_name', 'c3'],
-    ['exact_name', 'also-c3'],
+    ['only_name', 'typed'],
+    ['only_name', 'also-c3'],
     ['compatible', 'other'],
     ['compatible', 'in-units'],
   ])

@@ -1,3 +1,7 @@
+import { findCatalogEntry } from '@/indicators/catalog-lookup'
+import { withoutResultForm } from '@/indicators/printed-names'
+import { projectKeyForIndicatorKey } from '@/indicators/stable-trend-keys'
+import { isTracked, type ReportItem } from '@/results/report-item'
 import { findRow } from '@/store/row-look-up'
 import type { UserMetricChangeSet } from '@/user-metrics/change-set'
 import { linkSeries } from '@/user-metrics/changes/series-links'
@@ -8,6 +12,17 @@ import type {
   UserMetricGroupMember,
   UserMetricRepositorySnapshot,
 } from '@/user-metrics/records'
+
+/** The name of a trend that begins with this line, and takes all forms of a test that belong together. */
+export function nameNewTrend(
+  line: Pick<ReportItem, 'rawName' | 'matchReason' | 'indicatorKey' | 'indicator'>,
+) {
+  if (!isTracked(line)) return line.rawName
+  const key = line.indicatorKey || line.indicator?.key
+  const name = line.indicator?.displayNameZh || findCatalogEntry(key)?.displayNameZh
+  if (!name) return line.rawName
+  return projectKeyForIndicatorKey(key) === key ? name : withoutResultForm(name)
+}
 
 /** What a trend begins with, before it has a series: its concept, under whose name and id it stands. */
 export function describeNewTrend(
