@@ -18,7 +18,9 @@ import {
   RESULTS,
   RESULTS_KEPT_APART,
   GROUP_OF_OBSERVATION,
+  TYPED_IN,
 } from '@/metrics/stored-results'
+import { observationDisplayDateKey } from '@/results/observation-dates'
 import {
   type LocalObservation,
   localToObsPoint,
@@ -210,10 +212,17 @@ const readLatestRows = readUntilWritten(async () => {
   return [...latest, ...(await readKeptApart())]
 })
 
-/** They are few, but the lines of all reports are read to find them. */
+/** The lines of all reports are read to find them. What was typed in comes with them. */
 const readKeptApart = readUntilWritten(async () => {
   const db = await getDb()
-  return db.all<GroupedRow>(selectHistories(RESULTS_KEPT_APART))
+  const typedIn = await db.all<GroupedRow>(TYPED_IN)
+  return [
+    ...(await db.all<GroupedRow>(selectHistories(RESULTS_KEPT_APART))),
+    ...typedIn.map((row) => ({
+      ...row,
+      observed_at: observationDisplayDateKey(row.observed_at, 'manual_self') ?? row.observed_at,
+    })),
+  ]
 })
 
 const selectHistories = (results: string) => `

@@ -98,7 +98,7 @@ function toPoint(
     flagRaw: observation.rawFlag ?? null,
     verificationStatus: observation.verificationStatus === 'manual' ? 'manual' : 'verified',
     assignmentNeedsReview: false,
-    manualEntryId: null,
+    manualEntryId: observation.verificationStatus === 'manual' ? observation.id : null,
     editableMetricId: null,
     sourceKind: observation.sourceKind ?? 'report',
     doctorName: observation.doctorName ?? null,
