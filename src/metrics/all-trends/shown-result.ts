@@ -30,7 +30,7 @@ export function viewResultType(
 ): UniversalTrendSummary {
   const summary = item.trackSummaries[type]
   if (!summary) return item
-  const { count: _, latestNormalizedValue: latestValue, ...latest } = summary
+  const { latestNormalizedValue: latestValue, ...latest } = summary
   return { ...item, ...latest, latestValue, valueKind: VALUE_KINDS[type] }
 }
 
