@@ -125,6 +125,14 @@ test('a line without a result hides no value before it', async () => {
   expect(await getAllTrend('group:ige')).toMatchObject({ count: 1, latestNormalizedValue: 30 })
 })
 
+test('a value typed in another unit stands in that of its series, also where that is drawn alone', async () => {
+  await addSeries('c4', { standard_unit_raw: 'g' })
+  await addResult('c4', '2026-01-05', 0.2, 'g')
+  await addEntry('c4', '2026-02-05', 300, 'mg')
+  const trend = await getAllTrend('group:c4')
+  expect(trend?.series[0]?.points.map((point) => point.normalizedValue)).toEqual([0.2, 0.3])
+})
+
 test('of two results of one day every phone shows the same as the latest, in whatever order they came', async () => {
   const latest = { latestNormalizedValue: 2 }
   const two = { normalizedValue: 2 }

@@ -106,16 +106,19 @@ export function* buildAllTrendDetails(stored: StoredTrends): Generator<AllTrendD
     return { metric, group: active && groupOfConcept.get(conceptIdOf(active)) }
   })
 
+  const inFewUnits = (series: readonly TrendSeries[]) =>
+    normalizeNumericLanesForDisplay(series, conversions, paths)
   for (const group of groups) {
     yield null
     const ofGroup = findRows(placed, 'group', group).map(({ metric }) => metric)
     const active = ofGroup.filter(({ state }) => state === 'active')
-    const series = combineSeries(group, active, seriesOfMetric)
+    // Whoever types in a value may take another unit than the series has.
+    const series = combineSeries(group, active, seriesOfMetric).flatMap((one) => inFewUnits([one]))
     if (series.length === 0) continue
     yield describeTrend({
       group,
       series,
-      lanes: normalizeNumericLanesForDisplay(series, conversions, paths),
+      lanes: series.length > 1 ? inFewUnits(series) : series,
       metricIds: ofGroup.map(({ id }) => id),
       isCustom: active.every((metric) => metric.origin_kind === 'manual'),
       mergeProtected: active.some(

@@ -33,7 +33,12 @@ test('series of numbers and grades share the days, and words are only listed', (
       'numeric',
       point('2026-03-15', { normalizedValue: 12.34567, normalizedUnit: 'mg' }),
       point(typedIn, { sourceKind: 'manual_self', normalizedValue: 3 }),
-      point('2026-03-01', { chartable: false, resultRaw: '<5', sourceNormalizedUnit: 'mg' }),
+      point('2026-03-01', {
+        chartable: false,
+        resultRaw: '<5',
+        unitRaw: 'g',
+        sourceNormalizedUnit: 'mg',
+      }),
       point('', { normalizedValue: 1 }),
     ),
     series(
@@ -46,7 +51,7 @@ test('series of numbers and grades share the days, and words are only listed', (
   expect(model.dateKeys).toEqual(['2026-02-01', '2026-03-01', '2026-03-15'])
   expect(model).toMatchObject({ textSeriesCount: 1, showsSharedTimeline: true })
   const [numbers, grades] = model.lanes
-  expect(numbers?.cellsByDate.get('2026-03-01')?.displayValue).toBe('<5 mg')
+  expect(numbers?.cellsByDate.get('2026-03-01')?.displayValue).toBe('<5 g')
   expect(numbers?.cellsByDate.get('2026-03-15')?.groupedCount).toBe(2)
   expect(grades?.qualitativeScale).toEqual([0, 1, 2])
   expect(model.history).toHaveLength(6)

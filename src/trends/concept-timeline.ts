@@ -3,6 +3,7 @@ import { observationDisplayDateKey } from '@/results/observation-dates'
 import { filterByPeriod } from '@/results/periods'
 import { qualitativeDisplayValue, qualitativeScaleForRawValues } from '@/trends/qualitative-look'
 import type { TrendPoint, TrendSeries } from '@/trends/trend-records'
+import { shownUnit } from '@/trends/trend-series'
 
 export type ConceptSeries = Pick<
   TrendSeries,
@@ -120,8 +121,7 @@ export function conceptPointDisplayValue(
   if (valueKind === 'text') return resultRaw ?? '—'
 
   const { normalizedValue, sourceNormalizedValue, resultNumeric, sourceNormalizedUnit } = point
-  if (!point.chartable && resultRaw)
-    return withUnit(resultRaw, sourceNormalizedUnit ?? point.unitRaw)
+  if (!point.chartable && resultRaw) return withUnit(resultRaw, shownUnit(point))
   const value = normalizedValue ?? sourceNormalizedValue ?? resultNumeric
   if (value === null) return resultRaw ?? '—'
   const unit = normalizedValue === null ? sourceNormalizedUnit : point.normalizedUnit

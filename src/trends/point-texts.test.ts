@@ -64,6 +64,21 @@ test.each([
   expect(referenceLabel({ points: [converted] })).toBe('参考 < 106.1')
 })
 
+test('beside a typed-in limit stands its range as it was typed in, whatever unit the trend has', () => {
+  const limit = {
+    resultRaw: '<1.7',
+    chartable: false,
+    manualEntryId: 'entry',
+    sourceNormalizedUnit: 'mg/dL',
+    sourceReferenceLow: 10,
+    sourceReferenceHigh: 40,
+    normalizedUnit: 'g/L',
+    referenceLow: 0.1,
+    referenceHigh: 0.4,
+  }
+  expect(numericReferenceLabel(point(limit))).toBe('参考 10–40 mg/dL')
+})
+
 test('a unit is written alike beside the value, its range and the tab', () => {
   const count = point({ normalizedUnit: '10^9/L', unitRaw: '10^9/L', referenceHigh: 9.5 })
   expect(pointUnit(count)).toBe('×10⁹/L')

@@ -227,16 +227,24 @@ const rangeOf = ({ referenceLow, referenceHigh }: TrendPoint) => ({
   high: referenceHigh,
 })
 
-/** The range beside the newest value, as printed where the value is. */
+/** The range beside the newest value, as printed or typed in where the value is. */
 export function numericReferenceLabel(point: TrendPoint) {
   const printed = formatUnit(formatRawReferenceRangeForDisplay(point.referenceRangeRaw))
-  const bounds = formatRange(rangeOf(point))
+  const shown = point.manualEntryId && !point.chartable ? asTypedIn(point) : point
+  const bounds = formatRange(rangeOf(shown))
   if (bounds && (point.chartable || !printed)) {
-    const unit = firstUnit(point.normalizedUnit, point.sourceNormalizedUnit, point.unitRaw)
+    const unit = firstUnit(shown.normalizedUnit, point.sourceNormalizedUnit, point.unitRaw)
     return `参考 ${unit ? `${bounds} ${unit}` : bounds}`
   }
   return printed ? `参考 ${appendReferenceRangeUnit(printed, sourceUnit(point))}` : null
 }
+
+const asTypedIn = (point: TrendPoint): TrendPoint => ({
+  ...point,
+  normalizedUnit: point.sourceNormalizedUnit,
+  referenceLow: point.sourceReferenceLow,
+  referenceHigh: point.sourceReferenceHigh,
+})
 
 /** The range of a track: the last one that a report gave. */
 export function referenceLabel({ points }: Pick<TrendTrack, 'points'>) {

@@ -4,7 +4,6 @@ import { showCrossHospitalWarning } from '@/indicators/indicator-boards'
 import { formatRange } from '@/indicators/number-text'
 import { CardHead } from '@/metrics/cards/card-head'
 import { shownResult } from '@/metrics/cards/card-texts'
-import { hasChartableNumericValue } from '@/metrics/cards/observation-shape'
 import { StatusPill } from '@/metrics/cards/status-pill'
 import type { CardProps } from '@/metrics/metric-item'
 import {
@@ -40,16 +39,13 @@ export function LineChartRow({ item, periodMonths, hideTitle }: CardProps) {
     normalizedReferenceLow: low,
     normalizedReferenceHigh: high,
   })
-  // A latest result such as "<0.3" may stand in another unit than the line.
-  const drawn = observations.findLast(hasChartableNumericValue)
-  const chartUnit = drawn ? shownResult(drawn).unit : unit
   const reference = formatRange({ low, high })
   const isPlain = obsStatus(latest) === 'neutral'
   return (
     <View style={styles.card}>
       <CardHead
         title={hideTitle ? null : indicator.displayNameZh}
-        detail={reference && ['参考', reference, chartUnit].filter(Boolean).join(' ')}
+        detail={reference && ['参考', reference, unit].filter(Boolean).join(' ')}
         value={value}
         valueColor={isPlain ? C.ink : obsStatusColor(latest)}
         unit={unit}
@@ -73,7 +69,7 @@ export function LineChartRow({ item, periodMonths, hideTitle }: CardProps) {
           indicatorName={indicator.displayNameZh}
           refLow={low}
           refHigh={high}
-          unit={chartUnit}
+          unit={unit}
           width={width}
           height={chartHeight(width, 104)}
         />

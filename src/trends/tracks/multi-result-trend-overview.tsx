@@ -29,7 +29,8 @@ export interface MultiResultTrendOverviewProps {
   tracks: readonly TrendTrack[]
   primaryResultType: TrendResultType
   trendRole?: TrendRole | null
-  showTitle?: boolean
+  /** Within another card, which names the trend. */
+  isPart?: boolean
   displayMode?: OverviewMode
   /** Under the title: what is measured. */
   description?: string
@@ -52,7 +53,7 @@ export function MultiResultTrendOverview({
   tracks,
   primaryResultType,
   trendRole,
-  showTitle = true,
+  isPart = false,
   displayMode = 'stacked',
   description,
   headerAccessory,
@@ -94,20 +95,25 @@ export function MultiResultTrendOverview({
           spoken: `查看全部${recordCount}次记录`,
           onPress: openList,
         }
-      : reportId && {
-          label: '查看原始报告',
-          spoken: '查看原始报告',
-          onPress: () => openReport(reportId),
-        }
+      : reportId
+        ? {
+            label: '查看原始报告',
+            spoken: '查看原始报告',
+            onPress: () => openReport(reportId),
+          }
+        : null
   const selected = findPoint(model.visible, selectedId)
   // Right under its track, for a long list may follow.
   const detailPlace = selected && (shown.includes(selected.track) ? selected.track : shown.at(-1))
-  const heading = showTitle ? title : null
   return (
-    <View role="group" aria-label={speakOverview(title, model)} style={styles.card}>
+    <View
+      role="group"
+      aria-label={speakOverview(title, model)}
+      style={[styles.content, !isPart && styles.card]}
+    >
       {isTextOnly ? (
         <TextOnlyHead
-          title={heading}
+          title={title}
           description={description}
           latest={latest}
           recordCount={recordCount}
@@ -117,9 +123,11 @@ export function MultiResultTrendOverview({
         />
       ) : (
         <>
-          <OverviewHeader title={heading} description={description} subtitle={countResults(model)}>
-            {headerAccessory}
-          </OverviewHeader>
+          {!isPart && (
+            <OverviewHeader title={title} description={description} subtitle={countResults(model)}>
+              {headerAccessory}
+            </OverviewHeader>
+          )}
           {model.activeType && model.types.length > 1 && (
             <ResultTabs
               types={model.types.map((type) => ({
@@ -217,10 +225,10 @@ function speakOverview(
 }
 
 const styles = StyleSheet.create({
+  content: { gap: 14 },
   card: {
     // Beside a longer card it is as long.
     flexGrow: 1,
-    gap: 14,
     padding: 18,
     borderWidth: 1,
     borderColor: C.lineSoft,

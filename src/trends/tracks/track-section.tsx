@@ -1,11 +1,13 @@
 import { memo, useMemo } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { trackLabel, trackMeta, type TrendRole } from '@/trends/point-texts'
+import { areUnitsApart } from '@/indicators/same-unit'
+import { latestPoint, trackLabel, trackMeta, type TrendRole } from '@/trends/point-texts'
 import { isNearUpperLimit } from '@/trends/tracks/overview-model'
 import { trendTimeDomain } from '@/trends/tracks/time-scale'
 import { showsNumericYearAxis, TrackChart } from '@/trends/tracks/track-chart'
 import { YearAxis } from '@/trends/tracks/year-axis'
 import type { TrendPoint, TrendTrack } from '@/trends/trend-records'
+import { shownUnit } from '@/trends/trend-series'
 import { Text } from '@/ui/text'
 import { C, T } from '@/ui/tokens'
 
@@ -27,9 +29,11 @@ export const TrackSection = memo(function TrackSection({
 }: TrackSectionProps) {
   const domain = useMemo(() => trendTimeDomain(track.points), [track.points])
   const hasYears = useMemo(() => showsNumericYearAxis(track), [track])
+  // Under a latest "<0.05 g/24h" nothing else tells that the line is drawn in mg/24h.
+  const hasOwnUnit = hasYears && areUnitsApart(track.unitLabel, shownUnit(latestPoint(track)))
   return (
     <View style={styles.section}>
-      {hasHeading && <Heading track={track} />}
+      {(hasHeading || hasOwnUnit) && <Heading track={track} />}
       <View style={hasYears && styles.line}>
         <TrackChart track={track} domain={domain} {...chart} />
         {hasYears && <YearAxis domain={domain} />}

@@ -4,8 +4,10 @@ import { formatUnit } from '@/indicators/unit-text'
 import { MetricIndicatorRow } from '@/metrics/cards/metric-indicator-row'
 import { specimenFamilyLabel } from '@/results/report-labels'
 import { kindLabel } from '@/trends/kind-look'
+import { MultiResultTrendOverview } from '@/trends/tracks/multi-result-trend-overview'
 import type { TrendPoint } from '@/trends/trend-records'
 import { shownUnit } from '@/trends/trend-series'
+import { buildTrendTracks } from '@/trends/trend-tracks'
 import { AddManualButton } from '@/trends/universal/add-manual-button'
 import { universalToMetricItem } from '@/trends/universal/series-as-item'
 import {
@@ -71,6 +73,14 @@ export function SeriesCard({
         <CategoricalHistory points={points} />
       ) : valueKind === 'text' ? (
         <TextHistory points={points} />
+      ) : valueKind === 'numeric' && points.some(({ chartable }) => !chartable) ? (
+        // A line has no place for a limit such as "<0.5".
+        <MultiResultTrendOverview
+          isPart
+          title={series.displayName}
+          {...buildTrendTracks([{ ...series, points }])}
+          onManualPointPress={onManualPointPress}
+        />
       ) : (
         <UniversalMetricCard
           series={series}
