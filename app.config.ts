@@ -75,7 +75,8 @@ const config: ExpoConfig = {
     bundler: 'metro',
     output: 'single',
     lang: 'zh-CN',
-    favicon: './assets/images/favicon.png',
+    // Both are built at once, and one would read the icon that the other has half written.
+    ...(!isWorkshop && { favicon: './assets/images/favicon.png' }),
   },
   experiments: {
     // Otherwise whatever two screens share comes with the first load, however late they load it.
