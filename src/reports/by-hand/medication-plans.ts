@@ -94,8 +94,14 @@ async function moveMedicines(tx: Sql, visit: LocalMedicalRecord, formerDate: str
   )
   const lineIds = new Map(leaving.map(({ id, name }) => [medicationNameKey(name), id]))
   const hasArrived = await extendPlan(tx, visit, lineIds)
-  for (const other of await readMedicalRecords(tx))
-    if (readTypedDay(other.visitDate) === from) await extendPlan(tx, other)
+  // Another visit of the former day may have prescribed them, too. What else the plan lacks, the person has removed.
+  for (const other of await readMedicalRecords(tx)) {
+    if (readTypedDay(other.visitDate) !== from) continue
+    const prescribedMedications = other.prescribedMedications?.filter(({ name }) =>
+      lineIds.has(medicationNameKey(name)),
+    )
+    await extendPlan(tx, { ...other, prescribedMedications })
+  }
   return hasArrived || leaving.length > 0
 }
 

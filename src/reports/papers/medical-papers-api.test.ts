@@ -6,6 +6,7 @@ import {
   createManualTimelineRecord,
   deleteManualTimelineRecord,
   listManualTimelineRecords,
+  updateManualTimelineRecord,
 } from '@/reports/by-hand/manual-record-store'
 import { markLocalMaterialDeleted } from '@/reports/papers/material-store'
 import { medicalDocumentsApi, medicalRecordsApi } from '@/reports/papers/medical-papers-api'
@@ -151,6 +152,22 @@ describe('when the date of a visit is corrected', () => {
     const medications = [{ name: '钙片', directions: '每日一次' }]
     await createManualTimelineRecord({ type: 'medication_plan', date: wrong, medications })
     expect((await readPlans()).days).toHaveLength(2)
+  })
+
+  test('none comes back that the person has taken from the former day', async () => {
+    await readVisit('羟氯喹', wrong)
+    const medications = [{ name: '羟氯喹', directions: '每日一次' }]
+    await updateManualTimelineRecord((await readPlans()).plans[0]!.id, {
+      type: 'medication_plan',
+      date: '2026-03-01',
+      medications,
+    })
+    await readVisit('泼尼松', wrong)
+    await correct('泼尼松', right)
+    expect((await readPlans()).days).toEqual([
+      [right, '泼尼松'],
+      ['2026-03-01', '羟氯喹'],
+    ])
   })
 })
 
