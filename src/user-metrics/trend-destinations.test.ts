@@ -138,6 +138,12 @@ test.each<[string, string | null, Partial<ReportItem>, SeriesSketch[]]>([
   ['the first of two equals', 'a', {}, [named('b', 5), named('a', 5)]],
   ['none that merely fits', null, {}, [other]],
   ['one that the service named', 'other', suggested, [other]],
+  [
+    'none of another kind that the service named',
+    null,
+    { ...suggested, resultRaw: '阴性', resultNumeric: null, unitRaw: null },
+    [{ ...other, metric: { valueKind: 'text', standardUnitRaw: null } }],
+  ],
   ['one with its name before the suggested', 'a', suggested, [named('a', 1), other]],
   ['none of another specimen', null, {}, [named('a', 5, { specimenFamily: 'urine' })]],
   ['none in a unit that cannot be converted', null, {}, [named('a', 5, { standardUnitRaw: 'U' })]],

@@ -169,10 +169,13 @@ function weighMetric(
   const facts = metricFacts(snapshot, metric)
   const rank = rankTarget(line, metric, facts)
   const { indicatorId } = line.item
-  // Words say the same in many ways: a "-" belongs beside an earlier "阴性".
+  // Words say the same in many ways: a "-" belongs beside an earlier "阴性". A "5.6↑" doesn't, as its unit tells.
   const { valueKind, statusScale } = metric
   const lane =
-    line.isUnknownWord && valueKind !== 'numeric'
+    line.isUnknownWord &&
+    rank !== 'compatible' &&
+    valueKind !== 'numeric' &&
+    isSameUnit(line.item.unitRaw, metric.standardUnitRaw)
       ? { ...line.lane, valueKind, statusScale }
       : line.lane
   const byItself = checkLocalMetricCompatibility(

@@ -80,6 +80,19 @@ test('own records have the day that the person chose, newest first', () => {
   )
 })
 
+test('own records stand as they were written down, whatever unit their trend has', () => {
+  const typedIn = { resultRaw: '312.5', unitRaw: 'mg', sourceReferenceHigh: 400 }
+  const shown = {
+    chartable: true,
+    normalizedValue: 0.3125,
+    normalizedUnit: 'g',
+    referenceHigh: 0.4,
+  }
+  const point = makeExportPoint({ sourceKind: 'manual_self', ...typedIn, ...shown })
+  const text = textOf(buildPersonalRecordsSection([makeExportGroup('尿蛋白', [point])], '三'))
+  expect(text).toContain('312.5 mg 当次参考：&lt;= 400')
+})
+
 test('the newest illness and all of the history come from the records of visits', () => {
   const records = [
     { id: '1', visitDate: '2025-01-01', presentIllness: '旧', pastHistory: '肾炎' },

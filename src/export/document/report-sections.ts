@@ -162,7 +162,9 @@ function buildPersonalRecordCard(groupName: string, series: TrendSeries) {
 <div class="personal-record-points">${points.map(buildPersonalRecordPoint).join('')}</div></div>`
 }
 
-function buildPersonalRecordPoint(point: TrendPoint) {
+function buildPersonalRecordPoint(shown: TrendPoint) {
+  // The trend may show it in another unit.
+  const point = { ...shown, chartable: !shown.resultRaw }
   const reference = exportPointReference(point)
   const note = point.note?.trim()
   const value = joinTexts([exportPointValue(point), exportPointUnit(point)], ' ')
