@@ -17,8 +17,8 @@ test.each([
   expect(reportItemDisplayValue({ componentKind, resultRaw })).toBe(shown)
 })
 
-test('a mark for a normal result is none', () => {
-  const flags = ['H', '↓', '*', 'null', '-', ' n ', 'Normal', null]
+test('a mark for a normal result is none, nor is a stroke', () => {
+  const flags = ['H', '↓', '*', 'null', '-', '—', '--', '/', ' n ', 'Normal', '正常', null]
   expect(flags.filter(isFlagged)).toEqual(['H', '↓', '*'])
 })
 

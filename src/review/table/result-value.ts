@@ -1,3 +1,4 @@
+import { readGrade } from '@/indicators/printed-grades'
 import {
   appendReferenceRangeUnit,
   formatRawReferenceRangeForDisplay,
@@ -22,9 +23,11 @@ export function reportItemDisplayValue({
   return (componentKind === 'titer' && parseTiterResult(result)?.normalizedRaw) || result
 }
 
-/** Whether the paper marks a result. Some laboratories print a mark on normal ones, too. */
+/** Whether the paper marks a result. Some laboratories print a mark on normal ones, too, or a stroke for none. */
 export const isFlagged = (flagRaw: string | null | undefined) =>
-  notNull(flagRaw) !== null && readLabFlag(flagRaw) !== 'normal'
+  /[^\s\p{Pd}−/]/u.test(notNull(flagRaw) ?? '') &&
+  readLabFlag(flagRaw) !== 'normal' &&
+  readGrade(flagRaw) !== 0
 
 /** What a row tells beside the value, for those who don't see it: what its colour says, and the range. */
 export function describeBesideValue(
