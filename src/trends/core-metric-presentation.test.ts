@@ -22,7 +22,7 @@ test.each([
   expect(coreMetricResultType({ valueKind, rawValue, normalizedValue: null })).toBe(type)
 })
 
-const indicator = { id: 'protein', canonicalUnit: 'mg', displayNameZh: '蛋白' }
+const indicator = { id: 'protein', canonicalUnit: 'mg', displayNameZh: '蛋白', projectKey: null }
 
 function present(observations: Partial<ChartObservation>[]) {
   return buildCoreMetricTrendPresentation({
@@ -55,6 +55,22 @@ test('numbers come first, in the unit of the indicator, with grades on a track o
     rawName: '蛋白',
     chartable: true,
   })
+})
+
+test('a value that was typed in as another laboratory prints it is drawn among the others', () => {
+  const { tracks } = buildCoreMetricTrendPresentation({
+    indicator: { ...indicator, canonicalUnit: 'µmol/L', projectKey: 'creatinine' },
+    observations: [
+      {
+        id: 'typed',
+        observedAt: '2026-01-10',
+        normalizedValue: 1,
+        normalizedUnit: 'mg/dL',
+        verificationStatus: 'manual',
+      },
+    ],
+  })
+  expect(tracks[0]?.points[0]).toMatchObject({ normalizedValue: 88.4, normalizedUnit: 'µmol/L' })
 })
 
 test('a limit and an unclear unit have no place on the line, but keep their range', () => {

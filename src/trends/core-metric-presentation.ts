@@ -1,5 +1,7 @@
 import { findLocalBuiltInUnitConversion } from '@/indicators/built-in-unit-conversions'
+import { listConversionsOfTrend } from '@/indicators/catalog-lookup'
 import { parseReportNumericValue } from '@/indicators/printed-numbers'
+import { areUnitsApart } from '@/indicators/same-unit'
 import { parseTiterResult } from '@/indicators/titers'
 import { isBoundedNumericResult } from '@/results/observation-records'
 import type { ChartObservation } from '@/trends/chart-observation'
@@ -9,7 +11,12 @@ import { parseTrendQualitative, TREND_RESULT_TYPE_ORDER } from '@/trends/trend-r
 import { buildTrendTracks, type TrackSeries } from '@/trends/trend-tracks'
 
 interface CoreMetric {
-  indicator: { id: string; canonicalUnit: string | null; displayNameZh: string }
+  indicator: {
+    id: string
+    canonicalUnit: string | null
+    displayNameZh: string
+    projectKey: string | null
+  }
   /** Oldest first. */
   observations: readonly ChartObservation[]
 }
@@ -68,7 +75,7 @@ function toSeries(observation: ChartObservation, indicator: CoreMetric['indicato
 function toPoint(
   observation: ChartObservation,
   type: TrendResultType,
-  { canonicalUnit, displayNameZh }: CoreMetric['indicator'],
+  { canonicalUnit, displayNameZh, projectKey }: CoreMetric['indicator'],
 ): TrendPoint {
   const {
     rawValue = null,
@@ -125,6 +132,8 @@ function toPoint(
   const unit = normalizedUnit ?? rawUnit
   const targetUnit = canonicalUnit ?? unit
   const conversion = findLocalBuiltInUnitConversion(unit, targetUnit)
+  // Results of reports stand in the unit of their indicator since they were saved. Typed-in values keep their own.
+  const keepsUnit = shared.manualEntryId && areUnitsApart(unit, targetUnit)
   const shown = normalizeTrendNumericDisplay(
     {
       rawValue,
@@ -136,7 +145,7 @@ function toPoint(
       referenceHigh,
     },
     targetUnit,
-    conversion ? [conversion] : [],
+    conversion ? [conversion] : keepsUnit ? listConversionsOfTrend(projectKey) : [],
   )
   return {
     ...shared,
