@@ -10,6 +10,14 @@ test('opening the Metrics tab on a large record', async ({ bench }) => {
   setCurrentUser('many-years')
   const db = await getDb()
   await fillLargeRecord(db)
+  // On a trend of the person's own, as for blood pressure twice a day.
+  await db.run("UPDATE user_metric_groups SET knowledge_project_key = NULL WHERE id = 'concept-0'")
+  await db.run(`
+    WITH RECURSIVE typed(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM typed LIMIT 14000)
+    INSERT INTO manual_metric_entries (id, metric_id, input_kind, observed_at, result_raw,
+      source_kind, created_at, updated_at)
+    SELECT 'typed-' || n, 'metric-0', 'numeric', '2026-01-05', '120', 'manual_self', '', ''
+    FROM typed`)
 
   // What was read is kept until something is written.
   const beforeEach = async () => void (await db.run('UPDATE lab_reports SET status = status'))
