@@ -8,7 +8,13 @@ const isUp = ({ isConnected }: NetworkState) => isConnected !== false
 export const network: Network = {
   isOnline: async () => isUp(await getNetworkStateAsync()),
   subscribe(listener) {
-    const subscription = addNetworkStateListener((state) => listener(isUp(state)))
+    let before: string | undefined
+    const subscription = addNetworkStateListener((state) => {
+      // Android tells of the same network again whenever the strength of its signal changes.
+      const now = JSON.stringify(state)
+      if (now !== before) listener(isUp(state))
+      before = now
+    })
     return () => subscription.remove()
   },
 }

@@ -52,8 +52,10 @@ vi.mock('expo-image-manipulator', () => {
   return { SaveFormat: {}, ImageManipulator: { manipulate: () => ({ renderAsync, release }) } }
 })
 vi.mock('expo-gl', () => ({}))
+const networkListeners = vi.hoisted((): ((state: object) => void)[] => [])
 vi.mock('expo-network', () => ({
   getNetworkStateAsync: async () => ({ isConnected: true, isInternetReachable: false }),
+  addNetworkStateListener: (listener: (state: object) => void) => networkListeners.push(listener),
 }))
 const notificationStatus = vi.hoisted(() => ({ granted: false, canAskAgain: true }))
 vi.mock('expo-notifications', () => ({
@@ -122,6 +124,17 @@ test('up to Android 9 a photo needs the shared storage too', async () => {
 
 test('a connection counts also where the system cannot reach the address that it tests with', async () => {
   expect(await network.isOnline()).toBe(true)
+})
+
+test('another network is news, also where both work, and another strength of its signal is none', () => {
+  const listener = vi.fn()
+  network.subscribe(listener)
+  const states = ['WIFI', 'WIFI', 'WIFI', 'CELLULAR', 'CELLULAR', 'NONE'].map((type) => ({
+    type,
+    isConnected: type !== 'NONE',
+  }))
+  for (const state of states) networkListeners.at(-1)!(state)
+  expect(listener.mock.calls).toEqual([[true], [true], [false]])
 })
 
 test.each(['Asia/Shanghai', 'America/New_York'])(
