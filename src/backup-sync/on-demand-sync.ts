@@ -189,6 +189,8 @@ export function startOnDemandSync(userId: string) {
 
   let startupPass = startupPasses.get(userId)
   startupPasses.delete(userId)
+  // While sync was off, a pass may have ended that knows nothing of what was written since.
+  if (!startupPass && published.delete(userId)) tell(userId)
   const records = createRecordSyncScheduler({
     hasPending,
     onRetryExhausted() {
