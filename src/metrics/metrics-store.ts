@@ -13,11 +13,11 @@ import { withoutResultForm } from '@/indicators/printed-names'
 import { normalizeValueKind, type ValueKind } from '@/indicators/value-kinds'
 import { sortResults } from '@/metrics/result-order'
 import {
+  GROUP_OF_OBSERVATION,
   OBSERVATIONS,
   PLACE_OF_OBSERVATION,
   RESULTS,
   RESULTS_KEPT_APART,
-  GROUP_OF_OBSERVATION,
   TYPED_IN,
 } from '@/metrics/stored-results'
 import { observationDisplayDateKey } from '@/results/observation-dates'
