@@ -146,6 +146,11 @@ export function recordedPointLabel(point: TrendPoint, type: TrendResultType) {
   return RECORDED_LABELS[type](point)
 }
 
+/** Where a value comes from. One that was typed in must not pass for a line of that hospital's report. */
+export function pointOrigin({ hospitalName, manualEntryId }: TrendPoint) {
+  return [hospitalName, manualEntryId && '手记'].filter(Boolean).join(' · ')
+}
+
 export function pointSourceUnit(point: TrendPoint) {
   const unit = sourceUnit(point)
   if (point.unitStatus === 'missing') return '单位未记录'

@@ -4,6 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import {
   formatShortDate,
   historyPointLabel,
+  pointOrigin,
   pointSourceUnit,
   rawPointLabel,
   recordedPointLabel,
@@ -148,13 +149,14 @@ const Line = memo(function Line({ line, onSelect }: LineProps) {
 
   const { point, track, isNewest } = line
   const { resultType } = track
+  const origin = pointOrigin(point)
   return (
     <Pressable
       role="button"
       aria-label={joinSpoken(
         formatShortDate(point.observedAt),
         isNewest && '最新',
-        point.hospitalName,
+        origin,
         recordedPointLabel(point, resultType),
         spokenStatus(point, resultType),
         isReportPoint(point) && '查看原始报告',
@@ -173,9 +175,9 @@ const Line = memo(function Line({ line, onSelect }: LineProps) {
           {formatShortDate(point.observedAt)}
           {isNewest && ' · 最新'}
         </Text>
-        {point.hospitalName && (
+        {origin !== '' && (
           <Text numberOfLines={2} style={styles.hospital}>
-            {point.hospitalName}
+            {origin}
           </Text>
         )}
       </View>

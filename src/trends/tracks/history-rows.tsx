@@ -1,6 +1,11 @@
 import { memo, useCallback, useMemo, useState } from 'react'
 import { Pressable, StyleSheet } from 'react-native'
-import { formatShortDate, recordedPointLabel, spokenStatus } from '@/trends/point-texts'
+import {
+  formatShortDate,
+  pointOrigin,
+  recordedPointLabel,
+  spokenStatus,
+} from '@/trends/point-texts'
 import { BoundaryValue } from '@/trends/tracks/boundary-value'
 import type { TrendPoint, TrendResultType, TrendTrack } from '@/trends/trend-records'
 import { FlatList } from '@/ui/scroll-view'
@@ -62,22 +67,18 @@ const HistoryRow = memo(function HistoryRow({
   onPress,
 }: HistoryRowProps) {
   const date = formatShortDate(point.observedAt)
+  const origin = pointOrigin(point)
   const label = recordedPointLabel(point, type)
   const ValueText = type === 'quant' ? BoundaryValue : Text
   return (
     <Pressable
       role="button"
-      aria-label={joinSpoken(
-        date,
-        point.hospitalName || '医院未记录',
-        label,
-        spokenStatus(point, type),
-      )}
+      aria-label={joinSpoken(date, origin || '医院未记录', label, spokenStatus(point, type))}
       accessibilityHint={isNewest ? '选择这次记录' : '展开或收起这次记录'}
       onPress={() => onPress(point)}
       style={({ pressed }) => [styles.row, !isNewest && styles.older, pressed && styles.pressed]}
     >
-      <Text style={styles.date}>{[date, point.hospitalName].filter(Boolean).join(' · ')}</Text>
+      <Text style={styles.date}>{[date, origin].filter(Boolean).join(' · ')}</Text>
       <ValueText numberOfLines={isOpen ? undefined : 1} style={styles.text}>
         {label}
       </ValueText>

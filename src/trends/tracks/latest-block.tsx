@@ -6,6 +6,7 @@ import {
   numericStatusLabel,
   numericValueColor,
   plottedPointLabel,
+  pointOrigin,
   pointUnit,
   resultTimelineGrade,
   splitBoundaryValue,
@@ -48,7 +49,7 @@ export function LatestBlock({ point, track, isSingle }: LatestBlockProps) {
     reference,
     `最新 ${formatShortMonth(point.observedAt)}`,
     isNegative && `连续 ${countNegativeRun(track)} 次阴性`,
-    isSingle && point.hospitalName,
+    isSingle && pointOrigin(point),
   ]
   return (
     <View style={styles.block}>

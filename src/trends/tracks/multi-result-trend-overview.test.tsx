@@ -133,7 +133,7 @@ test('the list of all records opens again once the person is back from a report'
   expect(screen.queryByTestId('close-all-points')).toBeNull()
 
   press('查看全部5次记录')
-  press('2023/2/5，2 g/L')
+  press('2023/2/5，手记，2 g/L')
   expect(screen.queryByTestId('close-all-points')).toBeNull()
   screen.getByRole('group', { name: '2023/2/5，2 g/L' })
   expect(router.navigate).toHaveBeenCalledTimes(1)

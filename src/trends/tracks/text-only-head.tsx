@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { formatShortDate, historyPointLabel } from '@/trends/point-texts'
+import { formatShortDate, historyPointLabel, pointOrigin } from '@/trends/point-texts'
 import { LinkButton } from '@/trends/tracks/link-button'
 import { OverviewHeader } from '@/trends/tracks/overview-header'
 import type { TrendPoint } from '@/trends/trend-records'
@@ -27,7 +27,7 @@ export function TextOnlyHead({
   onOpenReport,
   onOpenList,
 }: TextOnlyHeadProps) {
-  const { observedAt, hospitalName, reportId } = latest
+  const { observedAt, reportId } = latest
   return (
     <>
       <OverviewHeader
@@ -37,7 +37,7 @@ export function TextOnlyHead({
       >
         {accessory}
         <Text numberOfLines={2} style={styles.origin}>
-          {[formatShortDate(observedAt), hospitalName].filter(Boolean).join(' · ')}
+          {[formatShortDate(observedAt), pointOrigin(latest)].filter(Boolean).join(' · ')}
         </Text>
       </OverviewHeader>
       <Text style={styles.quotation}>{historyPointLabel(latest)}</Text>
