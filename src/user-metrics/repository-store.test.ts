@@ -267,7 +267,7 @@ test('the results behind the memberships are told with what their report printed
 
   const { evidenceContexts, sourceIndicatorDomains } = await store.loadSnapshot({ evidence: true })
   expect(evidenceContexts.map(({ stableContextKey }) => stableContextKey)).toEqual([
-    '补体c3|blood|numeric|g/l|比浊法',
+    'c3|blood|numeric|g/l|比浊法',
     '自测|urine|numeric|umol/l|methodless',
   ])
   expect(sourceIndicatorDomains).toEqual([
