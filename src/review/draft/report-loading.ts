@@ -15,6 +15,7 @@ import { readKeptData } from '@/reports/papers/received-papers'
 import { reportsApi } from '@/reports/papers/reports-api'
 import type { LabReportMaterialData } from '@/results/lab-report-data'
 import type { LocalLabReport, LocalObservation } from '@/results/observation-records'
+import { readReportLines } from '@/results/received-report'
 import type { ReportItem } from '@/results/report-item'
 import { parseReportReviewSnapshot, snapshotItemToReportItem } from '@/results/review-snapshot'
 import { itemsWithLocalTrendDrafts } from '@/review/destinations/remembered-destinations'
@@ -35,6 +36,8 @@ export interface SavedReport {
   lines: readonly ReportItem[]
   /** What a review of the lines begins from. Null where only the results were kept. */
   baseline: readonly ReportItem[] | null
+  /** As they first came to the phone, whatever was saved since; none where it doesn't keep that. */
+  delivered: readonly ReportItem[]
 }
 
 export interface LoadedReport {
@@ -142,9 +145,22 @@ function describeForStore(
 export async function readSavedReport(report: LocalLabReport): Promise<SavedReport> {
   const observations = await listLocalObservationsByReport(report.serverId)
   const waiting = await getReportSaveOutboxEntry(report.serverId)
-  if (waiting?.state !== 'needs_attention') return describeSavedReport(report, observations)
+  const delivered = await readDelivered(report.serverId)
+  if (waiting?.state !== 'needs_attention') {
+    return { ...describeSavedReport(report, observations), delivered }
+  }
   const shown = describeSavedReport(showWaitingSave(report, waiting.request), observations)
-  return { ...shown, baseline: readLines(report) }
+  return { ...shown, baseline: readLines(report), delivered }
+}
+
+async function readDelivered(reportId: string): Promise<ReportItem[]> {
+  const material = await getLocalMaterial('lab_report', reportId)
+  try {
+    return material ? readReportLines(JSON.parse(material.original_json).items) : []
+  } catch {
+    // The saved lines can be shown and corrected without them.
+    return []
+  }
 }
 
 /** A save of an earlier version that failed shows what the person wanted to save. */
@@ -182,7 +198,7 @@ function readLines({ serverId, reviewSnapshotJson }: LocalLabReport) {
 export function describeSavedReport(
   report: LocalLabReport,
   observations: readonly LocalObservation[],
-): SavedReport {
+) {
   const reviewed = readLines(report)
   const lines = reviewed
     ? mergeSnapshotWithLocalObservations(reviewed, observations, report.serverId)

@@ -12,7 +12,7 @@ import { crp, iron, saveReviewedReport } from '@/reports/saved-report.fixture'
 import type { LabReportHeader } from '@/results/lab-report-data'
 import type { ReportItem } from '@/results/report-item'
 import { createReportReviewSnapshot } from '@/results/review-snapshot'
-import { formOfItem } from '@/review/draft/edit-form'
+import { formOfItem, type ReportItemEditForm } from '@/review/draft/edit-form'
 import { createReportReview, type ReportReview } from '@/review/draft/report-review'
 import { editLine } from '@/review/draft/reviewed-lines'
 import { listReportUserMetricAssignments } from '@/user-metrics/record-listings'
@@ -218,22 +218,53 @@ test('a correction of a saved report is kept until it is saved or taken back', a
   expect(await results()).toEqual(['crp: 9.2', 'iron: 12'])
 })
 
+/** As the editor of the first line does. */
+const correct = (review: ReportReview, change: Partial<ReportItemEditForm>) =>
+  review.changeLines((lines, baseline) =>
+    editLine(
+      lines,
+      lines[0]!,
+      { ...formOfItem(lines[0]!), ...change },
+      baseline,
+      review.getState().saved?.delivered,
+    ),
+  )
+const marked = { ...crp, flagRaw: 'H', verificationStatus: 'unverified' }
+
 test('a correction that is typed back leaves nothing to save, and the flag of the paper', async () => {
-  await saveReviewedReport([{ ...crp, flagRaw: 'H', verificationStatus: 'unverified' }])
+  await saveReviewedReport([marked])
   const review = await open()
-  const type = (resultRaw: string) =>
-    review.changeLines((lines, baseline) =>
-      editLine(lines, lines[0]!, { ...formOfItem(lines[0]!), resultRaw }, baseline),
-    )
-  type('9.1')
+  correct(review, { resultRaw: '9.1' })
   expect(review.getState().draft?.value.items[0]).toMatchObject({
     resultNumeric: 9.1,
     flagRaw: null,
   })
-  type('5.6')
+  correct(review, { resultRaw: '5.6' })
   expect(review.getState().draft?.value.items[0]?.flagRaw).toBe('H')
   expect(review.isDirty()).toBe(false)
 })
+
+test.each([
+  ['a report', ''],
+  ['a report of an earlier version', 'DELETE FROM local_materials'],
+])(
+  'on %s, a saved correction that is typed back has the flag of the paper again',
+  async (_, before) => {
+    await saveReviewedReport([marked])
+    await db.exec(before)
+    let review = await open()
+    correct(review, { resultRaw: '9.1' })
+    await review.save()
+    review = await open()
+    correct(review, { resultRaw: '5.6', referenceRangeRaw: '0-10' })
+    expect(review.getState().draft?.value.items[0]?.flagRaw).toBeNull()
+    correct(review, { referenceRangeRaw: '0-8' })
+    await review.save()
+    expect(await db.all('SELECT raw_value AS value, raw_flag AS flag FROM observations')).toEqual([
+      { value: '5.6', flag: 'H' },
+    ])
+  },
+)
 
 test('a result that only its observation tells of outlives an edit of another line', async () => {
   await saveReviewedReport([

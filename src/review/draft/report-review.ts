@@ -256,7 +256,8 @@ export function createReportReview(id: string, prepareSave: PrepareSave) {
         { baseline: createReportReviewSnapshot(id, draft.baseline.items) },
       )
       tellTabs()
-      if (isCurrent()) endReview(describeSavedReport(report, observations))
+      const { delivered } = saved
+      if (isCurrent()) endReview({ ...describeSavedReport(report, observations), delivered })
     }, tellSaveFailed)
   }
 

@@ -1,10 +1,11 @@
 import { random } from '@/platform/random'
 import { REPORT_ASSOCIATION_FIELDS } from '@/reports/report-associations'
-import type { ReportItem } from '@/results/report-item'
+import { type ReportItem, reportItemValue } from '@/results/report-item'
 import {
   applyLocalReviewForm,
   applyLocalSourceBlockIdentity,
   formChangesSourceBlockIdentity,
+  formChangesValue,
   type ReportItemEditForm,
 } from '@/review/draft/edit-form'
 import { findRow } from '@/store/row-look-up'
@@ -23,17 +24,24 @@ export function createLine(reportId: string, form: ReportItemEditForm): ReportIt
   return applyLocalReviewForm(line, form)
 }
 
-/** What was split from one printed result shares its name: it changes for all parts together. */
+/**
+ * What was split from one printed result shares its name: it changes for all parts together. The baseline is what the
+ * review began from; what was delivered may have been corrected and saved since.
+ */
 export function editLine(
   lines: readonly ReportItem[],
   edited: ReportItem,
   form: ReportItemEditForm,
   baseline: readonly ReportItem[],
+  delivered: readonly ReportItem[] = [],
 ): ReportItem[] {
   const { sourceBlockKey } = edited
   const isRenamed = sourceBlockKey && formChangesSourceBlockIdentity(edited, form)
   return lines.map((line) => {
-    if (line.id === edited.id) return applyLocalReviewForm(findOriginal(line, baseline), form)
+    if (line.id === edited.id) {
+      const original = findOriginal(line, baseline)
+      return applyLocalReviewForm(takeBackValue(original, form, delivered), form)
+    }
     const isOfBlock = isRenamed && line.sourceBlockKey === sourceBlockKey
     return isOfBlock ? applyLocalSourceBlockIdentity(line, form) : line
   })
@@ -51,4 +59,15 @@ function findOriginal(line: ReportItem, baseline: readonly ReportItem[]): Report
   if (!original || !isOfSameIndicator) return line
   const trend = REPORT_ASSOCIATION_FIELDS.map((field) => [field, line[field]])
   return { ...original, ...Object.fromEntries(trend) }
+}
+
+/** A result that was corrected, saved and is typed back has the numbers and the flag again that it was delivered with. */
+function takeBackValue(
+  line: ReportItem,
+  form: ReportItemEditForm,
+  delivered: readonly ReportItem[],
+): ReportItem {
+  const before = findRow(delivered, 'id', line.id)
+  const isTypedBack = before && formChangesValue(line, form) && !formChangesValue(before, form)
+  return isTypedBack ? { ...line, ...reportItemValue(before) } : line
 }

@@ -25,7 +25,9 @@ export function ReportEditorSheets({ id, review, state, trends, editors }: Repor
   function saveLine(form: ReportItemEditForm) {
     editors.close()
     if (edited) {
-      return review.changeLines((lines, baseline) => editLine(lines, edited, form, baseline))
+      return review.changeLines((lines, baseline) =>
+        editLine(lines, edited, form, baseline, state.saved?.delivered),
+      )
     }
     configureSoftLayoutTransition(reduceMotion)
     review.changeLines((lines) => [...lines, createLine(id, form)])
