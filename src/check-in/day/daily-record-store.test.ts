@@ -7,10 +7,13 @@ import {
   isValidRecordDate,
 } from '@/check-in/day/daily-record'
 import { loadDailyRecord, saveDailyRecord } from '@/check-in/day/daily-record-store'
+import { deleteLocalPhoto } from '@/check-in/photos/photo-store'
 import { keyValue } from '@/platform/key-value'
 import { addDays } from '@/store/calendar-days'
+import { getValidEmptyReplacementIntent } from '@/store/deletion-intents'
 import { todayISO } from '@/store/ids-and-times'
-import { clearCurrentUser, getDb } from '@/store/local-db'
+import { clearCurrentUser, getCurrentUserId, getDb } from '@/store/local-db'
+import { timelineApi } from '@/timeline/timeline-api'
 import { openNewRecord } from '@/user-metrics/open-record.fixture'
 
 const date = '2026-03-10'
@@ -79,6 +82,32 @@ test('a day begins with its first change, and goes with its last', async () => {
     removedPhotoIds: [id],
   })
   expect(cleared).toMatchObject({ checkIn: null, signals: [], photos: [] })
+})
+
+test('a day that was begun for its photos goes with the last of them', async () => {
+  const { photos } = await change({ addedPhotos: [photo, { ...photo, uri: 'file:///b.jpg' }] })
+  await deleteLocalPhoto(photos[0]!.id)
+  expect((await loadDailyRecord(date)).checkIn).not.toBeNull()
+  await deleteLocalPhoto(photos[1]!.id)
+  expect((await timelineApi.get()).data).toEqual([])
+  // Else the backup would bring it back where the record holds nothing more.
+  expect(await getValidEmptyReplacementIntent(getCurrentUserId()!)).not.toBeNull()
+})
+
+test.each<[string, DailyRecordChanges, string]>([
+  ['has a note', { note: '晒了太阳' }, ''],
+  ['has a weight', { signals: { weight } }, ''],
+  ['was there before', {}, "UPDATE daily_checkins SET created_at = '2026-03-10T07:00:00.000Z'"],
+  [
+    'another phone has written into',
+    {},
+    "UPDATE daily_checkins SET updated_at = '2099-01-01T00:00:00.000Z'",
+  ],
+])('a day that %s outlasts its photos', async (_, told, written) => {
+  const { photos } = await change({ addedPhotos: [photo], ...told })
+  await (await getDb()).exec(written)
+  await deleteLocalPhoto(photos[0]!.id)
+  expect((await loadDailyRecord(date)).checkIn).not.toBeNull()
 })
 
 test('what another screen or phone wrote meanwhile stays', async () => {

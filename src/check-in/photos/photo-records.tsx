@@ -16,7 +16,10 @@ interface PhotoRecordsProps {
   photos: readonly LocalPhoto[]
   onCapture: (source: ImageSource, tag: PhotoTag | null) => void
   onTap: (photo: LocalPhoto) => void
+  /** Offered for a new photo. */
   customSignals?: readonly NamedSignal[]
+  /** Those that a photo may have been taken of, also before. */
+  knownSignals?: readonly NamedSignal[]
 }
 
 interface NamedSignal {
@@ -32,6 +35,7 @@ export function PhotoRecords({
   onCapture,
   onTap,
   customSignals = NO_SIGNALS,
+  knownSignals = customSignals,
 }: PhotoRecordsProps) {
   const [isAsking, setIsAsking] = useState(false)
   const arrivedId = useArrival(photos)
@@ -60,7 +64,7 @@ export function PhotoRecords({
             <PhotoTile
               key={photo.id}
               photo={photo}
-              label={photoTagLabel(photo.tag, customSignals)}
+              label={photoTagLabel(photo.tag, knownSignals)}
               arrives={photo.id === arrivedId}
               onPress={() => onTap(photo)}
             />

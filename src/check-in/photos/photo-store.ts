@@ -1,3 +1,4 @@
+import { removeDayBegunWith } from '@/check-in/check-in-store'
 import { cleanUnreferencedDailyPhotos, persistDailyRecordPhotos } from '@/check-in/day-photo-files'
 import type { PhotoTag } from '@/check-in/photos/photo-tags'
 import type { Sql } from '@/platform/database.types'
@@ -146,17 +147,19 @@ export async function updateLocalPhoto(id: string, patch: LocalPhotoPatch): Prom
   return photo
 }
 
-/** With its files, where they lie among those of this account. */
+/** With its files, where they lie among those of this account, and with the day that was begun for it. */
 export async function deleteLocalPhoto(id: string) {
   const session = captureAccountSession()
   const deleted = await changeRecord(session, (tx) =>
-    tx.first<{ uri: string; thumb_uri: string | null }>(
-      'DELETE FROM photos WHERE id = ? RETURNING uri, thumb_uri',
+    tx.first<Pick<LocalPhoto, 'uri' | 'thumbUri' | 'createdAt'> & { date: string }>(
+      `DELETE FROM photos WHERE id = ?
+        RETURNING uri, thumb_uri AS thumbUri, created_at AS createdAt, check_in_date AS date`,
       [id],
     ),
   )
+  if (deleted) await removeDayBegunWith(session, deleted)
   markDirty('timeline')
-  if (deleted) await cleanUnreferencedDailyPhotos(session.userId!, [deleted.uri, deleted.thumb_uri])
+  if (deleted) await cleanUnreferencedDailyPhotos(session.userId!, [deleted.uri, deleted.thumbUri])
 }
 
 /** How many photos since that day have each tag. */

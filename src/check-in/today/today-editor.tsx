@@ -68,6 +68,7 @@ function Photos() {
   const date = useToday((state) => state.overview!.date)
   const photos = useToday((state) => state.overview!.photos)
   const signals = useToday((state) => state.overview!.bodySignals)
+  const knownSignals = useToday((state) => state.overview!.knownSignals)
 
   async function add(source: ImageSource, tag: PhotoTag | null) {
     H.tap()
@@ -85,6 +86,7 @@ function Photos() {
       <PhotoRecords
         photos={photos}
         customSignals={signals}
+        knownSignals={knownSignals}
         onCapture={(source, tag) => void add(source, tag)}
         onTap={({ id }) => navigate({ pathname: '/photo-viewer', params: { date, focusId: id } })}
       />

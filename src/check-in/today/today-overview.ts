@@ -22,6 +22,8 @@ export interface TodayTabOverview {
   photos: LocalPhoto[]
   /** Those that the check-in asks for. */
   bodySignals: CustomBodySignal[]
+  /** Also those that it no longer asks for: photos may show them. */
+  knownSignals: CustomBodySignal[]
   bodySignalPreferences: BodySignalPreference[]
   bodySignalEntries: Pick<BodySignalEntry, 'signalId' | 'value' | 'note'>[]
   /** By medicine, until the day is read again: doses that only their tick had kept when the plan changed. */
@@ -39,11 +41,12 @@ function nameToday() {
 async function readToday(): Promise<TodayTabOverview> {
   const userId = getCurrentUserId()
   const date = todayISO()
-  const { medications, checkIn, photos, signals, preferences, entries } = await readTogether({
+  const { medications, checkIn, photos, signals, all, preferences, entries } = await readTogether({
     medications: medicationsApi.list(),
     checkIn: checkInsApi.getToday(),
     photos: photosApi.listForDate(date),
     signals: bodySignalsApi.listActive(),
+    all: bodySignalsApi.list(),
     preferences: bodySignalsApi.listPreferences(),
     entries: bodySignalsApi.listEntriesForDate(date),
   })
@@ -53,6 +56,7 @@ async function readToday(): Promise<TodayTabOverview> {
     checkIn: checkIn.data,
     photos: photos.data,
     bodySignals: signals.data,
+    knownSignals: all.data,
     bodySignalPreferences: preferences.data,
     bodySignalEntries: entries.data,
   }
