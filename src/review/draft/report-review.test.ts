@@ -231,6 +231,21 @@ const correct = (review: ReportReview, change: Partial<ReportItemEditForm>) =>
   )
 const marked = { ...crp, flagRaw: 'H', verificationStatus: 'unverified' }
 
+test('a titer that is typed back has its pattern again, also after a save', async () => {
+  await saveReviewedReport([{ ...crp, resultRaw: '1:320', patternRaw: '颗粒型' }])
+  let review = await open()
+  const readPattern = () => review.getState().draft?.value.items[0]?.patternRaw
+  correct(review, { resultRaw: '阴性' })
+  expect(readPattern()).toBeNull()
+  correct(review, { resultRaw: '1:320' })
+  expect(review.isDirty()).toBe(false)
+  correct(review, { resultRaw: '阴性' })
+  await review.save()
+  review = await open()
+  correct(review, { resultRaw: '1:320' })
+  expect(readPattern()).toBe('颗粒型')
+})
+
 test('a correction that is typed back leaves nothing to save, and the flag of the paper', async () => {
   await saveReviewedReport([marked])
   const review = await open()

@@ -61,7 +61,7 @@ function findOriginal(line: ReportItem, baseline: readonly ReportItem[]): Report
   return { ...original, ...Object.fromEntries(trend) }
 }
 
-/** A result that was corrected, saved and is typed back has the numbers and the flag again that it was delivered with. */
+/** A result that was corrected, saved and is typed back has all again that it was delivered with. */
 function takeBackValue(
   line: ReportItem,
   form: ReportItemEditForm,
@@ -69,5 +69,5 @@ function takeBackValue(
 ): ReportItem {
   const before = findRow(delivered, 'id', line.id)
   const isTypedBack = before && formChangesValue(line, form) && !formChangesValue(before, form)
-  return isTypedBack ? { ...line, ...reportItemValue(before) } : line
+  return isTypedBack ? { ...line, ...reportItemValue(before), patternRaw: before.patternRaw } : line
 }
