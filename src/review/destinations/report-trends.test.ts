@@ -197,10 +197,11 @@ describe('a line that is left to the app', () => {
   })
 
   test('has no indicator on a trend whose results tell none, also when its report is saved again', async () => {
-    const open = { ...complement, ...unread, rawName: 'C3' }
-    const { trends } = await save('a', [{ ...open, matchReason: 'unknown' }])
-    for (const lines of [[open], [open, knownSugar]]) {
-      expect((await save('b', lines)).trends[0]).toBe(trends[0])
+    const open = { ...unread, rawName: '肌酐', unitRaw: 'μmol/L' }
+    const written = { ...open, id: 'client:1' }
+    const { trends } = await save('a', [open])
+    for (const lines of [[knownSugar], [{ ...knownSugar, resultRaw: '6' }]]) {
+      expect((await save('b', [written, ...lines])).trends[0]).toBe(trends[0])
     }
     const db = await getDb()
     expect(await db.all('SELECT indicator_key FROM observations')).toEqual([
