@@ -15,6 +15,7 @@ import {
 } from '@/recovery/older-files'
 import { recoverLegacySource } from '@/recovery/recover-source'
 import { readSetAsideRecord, type SetAsideRecord, takeOverSync } from '@/recovery/set-aside-record'
+import { getCloudBackupDatabaseInstanceId } from '@/store/deletion-intents'
 import { nowISO } from '@/store/ids-and-times'
 import {
   countUnresolved,
@@ -143,7 +144,11 @@ async function runPass(
     }
     for (const file of due) {
       const isListed = names.includes(file.name)
-      await readFile(options, file, { isListed, known: recordOf(file), before })
+      const deleted =
+        file === setAside
+          ? await readDeletions(userId, await getCloudBackupDatabaseInstanceId(db))
+          : options.deleted
+      await readFile({ ...options, deleted }, file, { isListed, known: recordOf(file), before })
     }
   }
   const lost = records.filter(({ id, mayPass }) => mayPass && !files.some((file) => file.id === id))

@@ -8,6 +8,7 @@ import { add, filesOf, leaveFile, makeAccount, openRecord } from '@/recovery/old
 import { markLocalMaterialDeleted } from '@/reports/papers/material-store'
 import { changeFile, damage, readFile } from '@/store/damaged-file.fixture'
 import { giveNoticeOfNewRecord } from '@/store/damaged-record'
+import { withCloudBackupDeletionIntent } from '@/store/deletion-intents'
 import { assertLegacyRecoveryAllowsBackup } from '@/store/legacy-recovery-status'
 import { clearCurrentUser, deleteLocalUserDatabase } from '@/store/local-db'
 import { withDatabase } from '@/store/record-copies'
@@ -80,6 +81,18 @@ test('of a record that can’t be opened any more the readable part is there aga
   expect((await filesOf(file)).filter(isSetAside)).toHaveLength(1)
   await deleteLocalUserDatabase(userId)
   expect(await filesOf(file)).toEqual([])
+})
+
+test('a day that was corrected while no backup knew of it is there again', async () => {
+  const { userId, file } = await makeRecord()
+  const db = await openRecord(userId)
+  // Each save of a past day is noted so, for it may remove the day.
+  await withCloudBackupDeletionIntent(userId, 'daily_checkin', '2024-05-01', () =>
+    db.run("UPDATE daily_checkins SET note = 'corrected'"),
+  )
+  await leave(db)
+  await damage(file, (await pagesOf(file, 'migration_meta'))[0]!)
+  expect(await contentOf(await openRecord(userId))).toMatchObject({ note: 'corrected' })
 })
 
 test('what was deleted before the damage stays deleted, though an older copy holds it', async () => {

@@ -15,14 +15,19 @@ const TABLES: Readonly<Record<string, string | undefined>> = {
   body_signal: 'custom_body_signals',
 }
 
-/** Tells of a row whether the person deleted it and the backup has yet to hear of that. */
-export async function readDeletions(userId: string) {
+/**
+ * Tells of a row whether the person deleted it and the backup has yet to hear of that. Each save of a past day is noted
+ * like a deletion: what a damaged record still holds, only deletions in the new one can have removed.
+ */
+export async function readDeletions(userId: string, onlyIn?: string) {
   const stored = JSON.parse((await keyValue.get(cloudBackupDeletionIntentKey(userId))) ?? 'null')
   const intents: unknown = stored === null ? [] : stored.intents
   // Without these, what the person deleted would come back.
   if (!Array.isArray(intents)) throw new Error('LEGACY_DELETION_STATE_INVALID')
   const deleted = new Set(
-    intents.map((intent) => `${TABLES[intent?.resourceType]}:${intent?.resourceId}`),
+    intents
+      .filter((intent) => !onlyIn || intent?.databaseInstanceId === onlyIn)
+      .map((intent) => `${TABLES[intent?.resourceType]}:${intent?.resourceId}`),
   )
   return (table: string, { id, server_id: serverId, date, kind, source_id: sourceId }: Row) => {
     if (table === 'local_materials') return deleted.has(`${TABLES[String(kind)]}:${sourceId}`)
