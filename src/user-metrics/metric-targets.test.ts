@@ -82,7 +82,7 @@ test('the trends that records could go to are ranked', async () => {
   )
   const targets = await listLogicalReassignTargets(result)
   expect(targets.map(({ rank, metricId }) => [rank, metricId])).toEqual([
-    ['exact_name', 'c3'],
+    ['knowledge_tag', 'c3'],
     ['only_name', 'typed'],
     ['only_name', 'also-c3'],
     ['compatible', 'other'],
