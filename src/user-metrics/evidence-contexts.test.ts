@@ -5,6 +5,7 @@ const row: EvidenceRow = {
   hasResult: 1,
   membershipId: 'membership',
   rawName: '肌酐',
+  rawValue: '61',
   specimenFamily: null,
   valueKind: 'numeric',
   unitKey: 'µmol/L',
