@@ -53,3 +53,6 @@ export function lineMatchKey(item: ReportItem) {
     method: item.methodRaw,
   })
 }
+
+/** The reason of a rule whose key was made of what is printed. */
+export const AS_PRINTED = 'user_reassigned_as_printed'

@@ -9,6 +9,7 @@ import type {
   UserMetricRepositorySnapshot,
   UserMetricRule,
 } from '@/user-metrics/records'
+import { AS_PRINTED } from '@/user-metrics/report-line-values'
 import { snapshotAfter } from '@/user-metrics/repository-snapshot'
 
 export interface SeriesSketch {
@@ -131,7 +132,7 @@ export function snapshotOf(
         reportType: null,
         sectionNameRaw: null,
         source: 'user_confirmed',
-        reason: null,
+        reason: AS_PRINTED,
         disabledAt: null,
         ...stamps,
         ...rule,

@@ -29,6 +29,7 @@ import type {
   UserMetricRepositorySnapshot,
   UserMetricRule,
 } from '@/user-metrics/records'
+import { AS_PRINTED } from '@/user-metrics/report-line-values'
 import { requireMetric, unitConversionSnapshot } from '@/user-metrics/snapshot-queries'
 
 type Snapshot = UserMetricRepositorySnapshot
@@ -210,7 +211,7 @@ function describeRules(
       valueKind,
       ...printed,
       source: 'user_confirmed',
-      reason: 'user_reassigned',
+      reason: AS_PRINTED,
       disabledAt: null,
       createdAt: known?.createdAt ?? now,
       updatedAt: now,
