@@ -148,6 +148,12 @@ const suggested: Partial<ReportItem> = {
 test.each<[string, string | null, Partial<ReportItem>, SeriesSketch[]]>([
   ['the fuller of two with its name', 'b', {}, [named('a', 5), named('b', 7), other]],
   ['the first of two equals', 'a', {}, [named('b', 5), named('a', 5)]],
+  [
+    'the one with its name, though the person has moved such a result to a fuller one',
+    'a',
+    {},
+    [named('a', 5), { ...other, rules: [{ normalizedAlias: '补体c3', specimenFamily: 'blood' }] }],
+  ],
   ['none that merely fits', null, {}, [other]],
   ['one that the service named', 'other', suggested, [other]],
   [
