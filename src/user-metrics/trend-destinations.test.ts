@@ -36,6 +36,16 @@ const reassigned = (preserveSeparateProject: boolean) =>
 test.each<[string, string, SeriesSketch[], UserMetricOperation[]?]>([
   ['series of one project', 'a+b', dsDnaPair],
   ['one that was split off', 'a b', dsDnaPair, [operationOn('b')]],
+  [
+    'one that was split off, with a series that it got later',
+    'a b+c',
+    [
+      dsDna('a'),
+      dsDna('b'),
+      { ...dsDna('c'), metric: { conceptId: 'b', linkedIndicatorKey: 'anti_dsdna_quantitative' } },
+    ],
+    [operationOn('b')],
+  ],
   ['one whose split was undone', 'a+b', dsDnaPair, [operationOn('b', { status: 'undone' })]],
   ['one whose results were put apart', 'a b', dsDnaPair, [reassigned(true)]],
   ['one that results were moved to', 'a+b', dsDnaPair, [reassigned(false)]],
