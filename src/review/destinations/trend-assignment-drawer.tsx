@@ -11,6 +11,7 @@ import {
 } from '@/review/destinations/destination-choice'
 import { describeCoreIndicator, describeTrend } from '@/review/destinations/destination-texts'
 import { HighlightedName } from '@/review/destinations/highlighted-name'
+import { resolveDestination } from '@/review/destinations/report-trends'
 import {
   type TrendAssignmentChoice,
   trendAssignmentErrorCode,
@@ -34,6 +35,8 @@ import { normalizeTrendSearchText } from '@/user-metrics/trend-search'
 
 interface DestinationChoiceProps {
   item: ReportItem
+  /** The lines of its report. */
+  paper?: readonly ReportItem[]
   /** The trend that the line is on or will join, as its row names it. */
   trendName?: string
   /** The series that a saved result is on. */
@@ -72,6 +75,7 @@ export function TrendAssignmentDrawer({
 
 function DestinationChoice({
   item,
+  paper = NO_LINES,
   trendName,
   currentMetricId = null,
   allowAutomatic = false,
@@ -81,6 +85,7 @@ function DestinationChoice({
 }: DestinationChoiceProps) {
   const { options, hasFailed, retry } = useTrendOptions(
     item,
+    paper,
     currentMetricId,
     loadRepositorySnapshot,
   )
@@ -269,11 +274,13 @@ function DestinationChoice({
   )
 }
 
+const NO_LINES: readonly ReportItem[] = []
 const NO_TARGETS: ReportTrendOptions['targets'] = []
 
 /** The trends that the line may join, whatever it was told before. */
 function useTrendOptions(
   item: ReportItem,
+  paper: readonly ReportItem[],
   currentMetricId: string | null,
   loadSnapshot: typeof loadUserMetricRepositorySnapshot,
 ) {
@@ -291,12 +298,16 @@ function useTrendOptions(
       trendNewMetricName: null,
     }
     loadSnapshot()
-      .then((snapshot) => resolveReportTrendOptions(undecided, snapshot, currentMetricId))
+      .then((snapshot) =>
+        resolveDestination(undecided, paper, (line) =>
+          resolveReportTrendOptions(line, snapshot, currentMetricId),
+        ),
+      )
       .then(settle, () => settle(null))
     return () => {
       isWanted = false
     }
-  }, [attempt, item, currentMetricId, loadSnapshot])
+  }, [attempt, item, paper, currentMetricId, loadSnapshot])
   const retry = useCallback(() => {
     setResult(null)
     setAttempt((count) => count + 1)

@@ -68,6 +68,7 @@ test('whoever does not delete a line after all still has what they have typed', 
     const editors = useReportEditors()
     const others = {
       review: { changeLines },
+      state: { draft: null },
       trends: { nameTrendOf: () => '铁', movedIds: new Set() },
     }
     const props = { ...others, id: 'report', editors } as unknown as ReportViewProps
