@@ -138,16 +138,14 @@ async function runPass(
     }
     const setAside = files.find((file) => file.setAside === 'last')
     const before = setAside && (await readSetAsideRecord(setAside.name, passingCopyOf(db)))
+    const deletedSince = await readDeletions(userId, await getCloudBackupDatabaseInstanceId(db))
     for (const file of files) {
       if (before && !recordOf(file) && !isOutdated(file, before))
         await awaitPlans(db, file.id, before.unsent !== null)
     }
     for (const file of due) {
       const isListed = names.includes(file.name)
-      const deleted =
-        file === setAside
-          ? await readDeletions(userId, await getCloudBackupDatabaseInstanceId(db))
-          : options.deleted
+      const deleted = isOutdated(file, before) ? options.deleted : deletedSince
       await readFile({ ...options, deleted }, file, { isListed, known: recordOf(file), before })
     }
   }

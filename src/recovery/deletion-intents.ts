@@ -17,16 +17,21 @@ const TABLES: Readonly<Record<string, string | undefined>> = {
 
 /**
  * Tells of a row whether the person deleted it and the backup has yet to hear of that. Each save of a past day is noted
- * like a deletion: what a damaged record still holds, only deletions in the new one can have removed.
+ * like a deletion: of the days that a damaged record still holds, only what was noted in the new one can be gone.
  */
-export async function readDeletions(userId: string, onlyIn?: string) {
+export async function readDeletions(userId: string, daysOnlyIn?: string) {
   const stored = JSON.parse((await keyValue.get(cloudBackupDeletionIntentKey(userId))) ?? 'null')
   const intents: unknown = stored === null ? [] : stored.intents
   // Without these, what the person deleted would come back.
   if (!Array.isArray(intents)) throw new Error('LEGACY_DELETION_STATE_INVALID')
   const deleted = new Set(
     intents
-      .filter((intent) => !onlyIn || intent?.databaseInstanceId === onlyIn)
+      .filter(
+        (intent) =>
+          !daysOnlyIn ||
+          intent?.resourceType !== 'daily_checkin' ||
+          intent.databaseInstanceId === daysOnlyIn,
+      )
       .map((intent) => `${TABLES[intent?.resourceType]}:${intent?.resourceId}`),
   )
   return (table: string, { id, server_id: serverId, date, kind, source_id: sourceId }: Row) => {
