@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { upsertTodayCheckIn } from '@/check-in/check-in-store'
+import { dayPhotoDirectory } from '@/check-in/day-photo-files'
 import {
   changedSymptomKeys,
   type DailyRecordChanges,
@@ -8,6 +9,7 @@ import {
 } from '@/check-in/day/daily-record'
 import { loadDailyRecord, saveDailyRecord } from '@/check-in/day/daily-record-store'
 import { deleteLocalPhoto } from '@/check-in/photos/photo-store'
+import { files } from '@/platform/files'
 import { keyValue } from '@/platform/key-value'
 import { addDays } from '@/store/calendar-days'
 import { getValidEmptyReplacementIntent } from '@/store/deletion-intents'
@@ -92,6 +94,16 @@ test('a day that was begun for its photos goes with the last of them', async () 
   expect((await timelineApi.get()).data).toEqual([])
   // Else the backup would bring it back where the record holds nothing more.
   expect(await getValidEmptyReplacementIntent(getCurrentUserId()!)).not.toBeNull()
+})
+
+test('the file of a photo goes though its day can’t', async () => {
+  const uri = `${dayPhotoDirectory(getCurrentUserId()!)}a.jpg`
+  await files.writeText(uri, 'a')
+  const { photos } = await change({ addedPhotos: [{ ...photo, uri }] })
+  const noting = vi.spyOn(keyValue, 'set').mockRejectedValueOnce(new Error('full'))
+  await deleteLocalPhoto(photos[0]!.id)
+  noting.mockRestore()
+  expect(await files.info(uri)).toBeNull()
 })
 
 test.each<[string, DailyRecordChanges, string]>([

@@ -157,7 +157,10 @@ export async function deleteLocalPhoto(id: string) {
       [id],
     ),
   )
-  if (deleted) await removeDayBegunWith(session, deleted)
+  if (deleted)
+    await removeDayBegunWith(session, deleted).catch(() => {
+      // The photo is gone all the same, and its files have to follow.
+    })
   markDirty('timeline')
   if (deleted) await cleanUnreferencedDailyPhotos(session.userId!, [deleted.uri, deleted.thumbUri])
 }
