@@ -54,7 +54,7 @@ export function formChangesValue(item: ReportItem, form: ReportItemEditForm) {
 }
 
 function changesTexts(item: ReportItem, form: ReportItemEditForm, fields: readonly TextField[]) {
-  return fields.some((field) => (item[field] ?? '') !== form[field].trim())
+  return fields.some((field) => readNumbers(item[field] ?? '') !== readNumbers(form[field]))
 }
 
 /** The line as the person has corrected it. What the service thought of the earlier text no longer holds. */
