@@ -259,6 +259,18 @@ test('a correction that is typed back leaves nothing to save, and the flag of th
   expect(review.isDirty()).toBe(false)
 })
 
+test('a new line has its flag again also where its indicator was changed in between', async () => {
+  recognize([marked])
+  const review = await open()
+  correct(review, { resultRaw: '9.1' })
+  review.changeLines((lines) => lines.map((line) => ({ ...line, indicatorKey: 'hs_crp' })))
+  correct(review, { resultRaw: '5.6' })
+  expect(review.getState().draft?.value.items[0]).toMatchObject({
+    indicatorKey: 'hs_crp',
+    flagRaw: 'H',
+  })
+})
+
 test.each([
   ['a report', ''],
   ['a report of an earlier version', 'DELETE FROM local_materials'],

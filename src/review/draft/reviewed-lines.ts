@@ -33,7 +33,7 @@ export function editLine(
   edited: ReportItem,
   form: ReportItemEditForm,
   baseline: readonly ReportItem[],
-  delivered: readonly ReportItem[] = [],
+  delivered: readonly ReportItem[] = baseline,
 ): ReportItem[] {
   const { sourceBlockKey } = edited
   const isRenamed = sourceBlockKey && formChangesSourceBlockIdentity(edited, form)
