@@ -1,5 +1,5 @@
 import type { SignalLevel } from '@/body-signals/preset-signals'
-import type { CustomBodySignalSnapshot } from '@/check-in/check-in-symptoms'
+import type { CheckInSymptoms, CustomBodySignalSnapshot } from '@/check-in/check-in-symptoms'
 
 export const MIN_CUSTOM_BODY_SIGNAL_LEVELS = 2
 export const MAX_CUSTOM_BODY_SIGNAL_LEVELS = 4
@@ -67,6 +67,16 @@ export function customBodySignalSnapshotForValue(
   const isReadable =
     typeof label === 'string' && label.trim() !== '' && typeof heatLevel === 'number'
   return isReadable && heatLevel >= 1 && heatLevel <= 4 ? snapshot : undefined
+}
+
+/** The level that stands out where a day is edited: the one with the day's words, if the signal still has it. */
+export function presentLevel(
+  { id, options }: { id: string; options: readonly SignalLevel[] },
+  { custom, customSignalSnapshots }: CheckInSymptoms,
+) {
+  const value = custom?.[id]
+  const meaning = customBodySignalSnapshotForValue(customSignalSnapshots, id, value)
+  return meaning ? options.find(({ label }) => label === meaning.label)?.value : value
 }
 
 function clampLevelCount(count: number) {

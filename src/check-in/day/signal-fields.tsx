@@ -9,6 +9,7 @@ import {
 import type { CustomBodySignal } from '@/body-signals/custom-signal-store'
 import { PRESET_BODY_SIGNALS, type PresetBodySignal } from '@/body-signals/preset-signals'
 import type { BodySignalEntryInput, BodySignalEntryValue } from '@/body-signals/signal-entries'
+import { presentLevel } from '@/body-signals/signal-levels'
 import type { BodySignalPreference } from '@/body-signals/signal-preferences'
 import type { CheckInSymptoms } from '@/check-in/check-in-symptoms'
 import { BoolRow } from '@/check-in/controls/bool-row'
@@ -193,20 +194,18 @@ function OwnSignalField({ signal, symptoms, edit }: OwnSignalFieldProps) {
   const level = symptoms.custom?.[signal.id]
   if (level === undefined && !signal.isActive) return null
   const meaning = symptoms.customSignalSnapshots?.[signal.id]?.label
-  const isSaidBelow = signal.options.some(
-    ({ value, label }) => value === level && label === meaning,
-  )
+  const shown = presentLevel(signal, symptoms)
   const choose = (next: string | undefined) =>
     edit((edits) => ({ symptoms: withOwnLevel(edits.symptoms, signal, next) }))
   return (
     <Field title={signal.name} onClear={level === undefined ? undefined : () => choose(undefined)}>
-      {meaning && !isSaidBelow && (
+      {meaning && shown === undefined && (
         <Text style={formStyles.hint}>{t('dailyEditor.recordedValue', { value: meaning })}</Text>
       )}
       <Choices
         options={signal.options}
-        selected={[String(level)]}
-        onSelect={(next) => choose(next === level ? undefined : next)}
+        selected={[String(shown)]}
+        onSelect={(next) => choose(next === shown ? undefined : next)}
       />
     </Field>
   )
