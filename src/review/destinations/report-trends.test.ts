@@ -230,6 +230,9 @@ describe('a line that is left to the app', () => {
       ({ id }) => id === trends[0],
     )
     expect(own!.displayName).toBe('我的 C3')
+    // Boards tell it there.
+    const db = await getDb()
+    expect(await db.all('SELECT indicator_key FROM observations')).toHaveLength(3)
   })
 
   test('goes where its corrected name tells, when the person wrote it in', async () => {
