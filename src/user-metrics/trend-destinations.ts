@@ -256,7 +256,9 @@ function isAboutSomethingElse(line: ReportLine, facts: MetricFacts, rank: TrendR
     line.specimenFamily !== null &&
     facts.specimenFamily !== null &&
     line.specimenFamily !== facts.specimenFamily
-  return isInOtherSpecimen || (isOfIndicator && line.projectKey !== null)
+  // On a trend that a missed line began, boards would take the known results for the newest.
+  const isKnownElsewhere = line.projectKey !== null && (isOfIndicator || rank === 'only_name')
+  return isInOtherSpecimen || isKnownElsewhere
 }
 
 function describeTarget(
