@@ -21,10 +21,20 @@ const linesOf = (reportId: string) =>
     verificationStatus: 'verified',
   }))
 
-/** A record with that many reports, all of the same lines. */
+/** A record with that many reports, all of the same lines on the same trends. */
 async function openRecordOf(reports: number) {
   const db = await openNewRecord()
-  for (let n = 0; n < reports; n += 1) await saveReviewedReport(linesOf(`${n}`), { id: `${n}` })
+  await saveReviewedReport(linesOf('0'), { id: '0' })
+  const places = await db.all<{ metricId: string }>(
+    'SELECT metric_id AS metricId FROM user_metric_memberships ORDER BY rowid',
+  )
+  for (let n = 1; n < reports; n += 1) {
+    const lines = linesOf(`${n}`).map((line, index) => ({
+      ...line,
+      trendTargetMetricId: places[index]!.metricId,
+    }))
+    await saveReviewedReport(lines, { id: `${n}` })
+  }
   return db
 }
 
