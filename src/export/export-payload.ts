@@ -6,8 +6,8 @@ import type { ManualTimelineRecord } from '@/reports/by-hand/manual-record'
 import type { MedicalDocument, MedicalRecord } from '@/reports/papers/material-records'
 
 export interface PlacedObservation extends ExportObservation {
-  /** The trend that it is on, where that is about something else than its indicator: about this one, if it is built in. */
-  otherTrend?: { name: string; indicatorKey: string | null } | null
+  /** The name of the trend that it is on, where that isn't the one of its indicator. */
+  ownTrend?: string
 }
 
 /** All that one report for the doctor shows. */

@@ -39,6 +39,10 @@ export function findCatalogEntriesByName(name: string) {
   return findRows(printed, 'name', printedName(name)).map(({ entry }) => entry)
 }
 
+/** The built-in indicators that belong on one trend. */
+export const findCatalogEntriesOfProject = (projectKey: string) =>
+  INDICATOR_CATALOG.filter(({ key }) => getLocalIndicatorGroupingKey(key) === projectKey)
+
 /** What the built-in indicators of one trend have in common; null for a key that none of them has. */
 export function getLocalIndicatorGroupingKey(key: string | null | undefined) {
   const entry = findCatalogEntry(key)

@@ -206,8 +206,9 @@ function findAutoantibody({ group, members }: Trend) {
 
 /** It is measured in blood alone, and nothing else has its names. */
 function findComplement(name: string) {
-  const keys = findCatalogEntriesByName(name).map(({ key }) => key)
-  return keys.find((key) => ['c3', 'c4', 'ch50', 'complement_c1q'].includes(key)) ?? null
+  return (
+    findCatalogEntriesByName(name).find(({ category }) => category === 'complement')?.key ?? null
+  )
 }
 
 function findIndicatorProject({ members }: Trend) {

@@ -14,7 +14,7 @@ import {
 } from '@/export/document/trend-chart'
 import type { PlacedObservation } from '@/export/export-payload'
 import { SEAM } from '@/export/pdf/page-seams'
-import { indicatorOf, listTrends } from '@/export/placed-observations'
+import { listTrends } from '@/export/placed-observations'
 import { compareNames } from '@/indicators/collation'
 import {
   KEY_TO_LAB_CATEGORY,
@@ -58,7 +58,8 @@ interface Chart {
 function groupCharts(observations: readonly PlacedObservation[]): Chart[] {
   const drawn = observations.filter(
     (observation) =>
-      observation.normalizedValue !== null && KEY_TO_LAB_CATEGORY.has(indicatorOf(observation)),
+      observation.normalizedValue !== null &&
+      KEY_TO_LAB_CATEGORY.has(observation.indicatorKey ?? ''),
   )
   const charts = listTrends(drawn).flatMap((points) => {
     // A value without a unit is taken to have that of the newest one.
@@ -66,7 +67,7 @@ function groupCharts(observations: readonly PlacedObservation[]): Chart[] {
     const units = Map.groupBy(points, (point) =>
       unitKey(fmtUnit(point) || (usual ? fmtUnit(usual) : '')),
     )
-    const category = KEY_TO_LAB_CATEGORY.get(indicatorOf(points[0]!))!
+    const category = KEY_TO_LAB_CATEGORY.get(points[0]!.indicatorKey!)!
     return Array.from(units.values(), (inUnit): Chart => ({ category, points: inUnit }))
   })
   return charts.sort((a, b) =>
@@ -87,7 +88,7 @@ function buildTrendCard(
   const latest = joinTexts([fmtShortValue(newest.normalizedValue!, range), unit], ' ')
   const gradientId = `trendStroke-${oldest.indicatorKey}-${oldest.id}`.replace(/[^\w-]/g, '-')
   return `<div class="trend-card"><div class="trend-head"><div>
-<h4>${esc(display.otherTrend?.name || display.indicatorNameZh || oldest.indicatorNameZh)} 趋势</h4>
+<h4>${esc(display.ownTrend || display.indicatorNameZh || oldest.indicatorNameZh)} 趋势</h4>
 <p>${joinTexts([`${points.length} 次记录`, esc(unit)], ' · ')}</p>
 <p>${esc(fmtTrendReference(points, display))}</p></div>
 <strong class="trend-latest trend-status-${trendStatusOf(newest)}">${esc(latest)}</strong></div>
