@@ -51,3 +51,8 @@ export function ownTrendId(trendOfLineId: string, name: string) {
 export function beganOwnTrend({ id, displayName }: Pick<UserMetricConcept, 'id' | 'displayName'>) {
   return id.startsWith('concept-local-project:') && id.endsWith(ownTrendId('', displayName))
 }
+
+/** Whether it was this line for which the person named the trend. */
+export function wasBegunByLine({ id }: Pick<UserMetricConcept, 'id'>, line: { id: string }) {
+  return id.includes(`:${line.id}:`)
+}
