@@ -11,7 +11,7 @@ import type { ReportItem } from '@/results/report-item'
 import { knownAutoantibodyIdentity } from '@/user-metrics/autoantibody-identities'
 import { reportItemValueContext } from '@/user-metrics/report-line-values'
 
-/** Families of tests that are measured in blood, unless the line or the paper tells another specimen. */
+/** Families of tests that are measured in blood, unless the line tells another specimen, or the paper another fluid. */
 const OF_BLOOD_ALONE = [
   'autoantibody',
   'complement',
@@ -92,9 +92,9 @@ function mayBeOf(entry: IndicatorCatalogEntry, line: ReportItem, paper: readonly
   return line.id.startsWith('client:') && paper.some((other) => isOfSpecimen(other, entry))
 }
 
-/** As of the chest, in which LDH is measured, too. Blood and urine may share a paper. */
+/** In which LDH is measured, too. Its papers have no blood, while those of a check-up have urine and stool beside it. */
 const isOfOtherFluid = ({ specimenHint }: ReportItem) =>
-  ![null, 'blood', 'urine'].includes(localSpecimenFamily(specimenHint))
+  /[胸腹]水|积液|脑脊液|fluid/i.test(specimenHint ?? '')
 
 /** "尿蛋白" tells its specimen, "血尿酸" too. */
 function isOfSpecimen(line: ReportItem, { specimen }: IndicatorCatalogEntry) {
