@@ -143,5 +143,5 @@ test('beside a converted value stands its range in the same unit, beside any oth
     { ...printed, ...range, normalizedUnit: 'mg/dl' },
     { ...range },
   ].map((known) => pointReferenceText(pointOf(known)))
-  expect(texts).toEqual(['44.2–106.1', '—', '0.5-1.2', '44.2–106.1'])
+  expect(texts).toEqual(['44.2–106.08', '—', '0.5-1.2', '44.2–106.08'])
 })
