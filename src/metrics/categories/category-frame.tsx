@@ -59,12 +59,13 @@ export function CategoryFrame({
       <View style={styles.period}>
         <PeriodControl selected={period} onSelect={onSelectPeriod} />
       </View>
-      <View style={styles.body}>
-        {/* Stays in place while it loads anew, and so do its scroll position and all that was chosen in it. */}
+      {isLoading ? (
+        <View style={styles.spinner}>
+          <BrandSpinner color={C.sage} />
+        </View>
+      ) : (
         <ScrollView
           overScrollMode="never"
-          aria-hidden={isLoading}
-          style={isLoading && styles.hidden}
           contentContainerStyle={[
             styles.content,
             { width: contentWidth, paddingBottom: insets.bottom + 40 },
@@ -72,12 +73,7 @@ export function CategoryFrame({
         >
           {onRetry ? <LoadFailure onRetry={onRetry} /> : children}
         </ScrollView>
-        {isLoading && (
-          <View style={styles.spinner}>
-            <BrandSpinner color={C.sage} />
-          </View>
-        )}
-      </View>
+      )}
     </GestureHandlerRootView>
   )
 }
@@ -100,9 +96,7 @@ export function NoCategoryData({ isRecorded, hint }: NoCategoryDataProps) {
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: C.cream },
   period: { paddingVertical: L.space.lg },
-  body: { flex: 1 },
-  hidden: { opacity: 0 },
-  spinner: { position: 'absolute', top: 40, left: 0, right: 0, alignItems: 'center' },
+  spinner: { alignItems: 'center', paddingTop: 40 },
   content: { alignSelf: 'center', maxWidth: '100%', gap: L.space.md, paddingHorizontal: 20 },
   empty: { alignItems: 'center', gap: L.space.sm, paddingVertical: 64 },
   emptyTitle: { ...T.cardTitle, color: C.ink },

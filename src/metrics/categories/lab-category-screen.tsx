@@ -63,7 +63,7 @@ export function LabCategoryScreen() {
       recordedCount={items?.length ?? 0}
       period={period}
       onSelectPeriod={setPeriod}
-      isLoading={isLoading}
+      isLoading={isLoading && !items}
       onRetry={hasFailed && !items ? reload : undefined}
     >
       {shown.length > 0 ? (
