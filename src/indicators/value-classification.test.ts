@@ -117,6 +117,7 @@ test.each([
   ['±', 'trace'],
   ['＋', 'positive_1'],
   ['1+(25cells/μL)', 'positive_1'],
+  ['+(3)', 'positive_1'],
   ['阳性（2+）', 'positive_2'],
   [' + + + + ', 'positive_4'],
   ['+3', 'positive_3'],
