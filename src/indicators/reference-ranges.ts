@@ -45,6 +45,8 @@ const WITHOUT_EFFECT = new RegExp(
     String.raw`(?<=\)\s*)[×x*]\s*10\s*[\^*e]?\d+(?!\d|.*\/)`,
     // Where that lost its place above the line: "3.5-9.5 109/L".
     String.raw`(?<=[\d)]\s+|\()10(?:3|6|9|12)(?=${PER_BLOOD})`,
+    // The surface of the body that a filtration rate is for.
+    String.raw`(?<=\/\(?min)[\Wx]*1\.73(?:\s*m\W?2)?`,
     // The second part of a ratio such as 2.5:1.
     String.raw`(?<=[\d)])\s*[:∶]\s*1(?![\d.])`,
     // Whom the range is for: a report prints the person's own.
