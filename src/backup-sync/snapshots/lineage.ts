@@ -12,6 +12,8 @@ export interface CloudBackupLineage {
   /** The database that the snapshot came from or went into. */
   databaseInstanceId: string
   primaryHealthRowCount: number
+  /** The earlier copy that has taken its place at the service, because the person is going back to that. */
+  chosenSnapshotId?: string
 }
 
 export const cloudBackupLineageKey = (userId: string) => `cloud_backup_lineage_v2:${userId}`
@@ -30,9 +32,9 @@ export async function readOwnLineage(userId: string): Promise<CloudBackupLineage
 export async function writeLineage(
   db: Sql,
   userId: string,
-  snapshot: Pick<CloudBackupLineage, 'protocol' | 'hash' | 'revision' | 'primaryHealthRowCount'>,
+  snapshot: Omit<CloudBackupLineage, 'version' | 'databaseInstanceId'>,
 ) {
   const databaseInstanceId = await getCloudBackupDatabaseInstanceId(db)
-  const lineage: CloudBackupLineage = { version: 3, ...snapshot, databaseInstanceId }
+  const lineage: CloudBackupLineage = { ...snapshot, version: 3, databaseInstanceId }
   await keyValue.set(cloudBackupLineageKey(userId), JSON.stringify(lineage))
 }
