@@ -82,6 +82,7 @@ function SideEffects() {
 
   function change(next: MedicationSideEffectSelection) {
     triggerTodayChoiceHaptic()
+    Keyboard.dismiss()
     for (const { name } of medications) {
       if (next[name] !== selection[name]) today.edit(`effects:${name}`, next[name] ?? [])
     }
