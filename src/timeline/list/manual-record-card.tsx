@@ -56,9 +56,9 @@ export const ManualTimelineRecordCard = memo(function ManualTimelineRecordCard({
         </Text>
       )}
       {[preview.hospital, preview.visitPeople].map(
-        (line) =>
+        (line, place) =>
           line && (
-            <Text key={line} numberOfLines={most(2)} style={styles.caption}>
+            <Text key={place} numberOfLines={most(2)} style={styles.caption}>
               {mark(line)}
             </Text>
           ),
