@@ -198,7 +198,10 @@ export function createExporting() {
       if (kept || !found || captureAccountSession() !== session) return undefined
       kept = found
       show({ kept })
-      return found.options
+      // Another summary sends records again, so people have to ask for it anew. Who has corrected theirs is asked.
+      return found.isCorrected
+        ? found.options
+        : { ...found.options, includesAiSummary: false, includesQuestions: false }
     },
     review: () => take(openReview),
     correct(draft: AiVisitDraft) {
