@@ -190,7 +190,8 @@ export function MeScreen() {
               icon={<MeIcon name="cloud" />}
               title={t('cloudBackup.historyTitle')}
               subtitle={t('cloudBackup.historySubtitle')}
-              onPress={isRepairing ? undefined : () => navigate('/cloud-backup-history')}
+              disabled={isRepairing}
+              onPress={() => navigate('/cloud-backup-history')}
             />
           )}
         </MeGroup>
