@@ -44,7 +44,7 @@ test('signing in stores the tokens before the account is opened, and says what t
 })
 
 test.each([
-  [404, '请检查网络连接后重试。'],
+  [404, '请稍后重试。'],
   [426, '请更新 App 后重试。'],
 ])('a right code stays right when the account cannot be opened at once', async (status, advice) => {
   const request = { method: 'GET', url: '/auth/me', timeout: 0 } as const
