@@ -37,10 +37,10 @@ async function describeSchema() {
   return [...columns, ...others].map(({ name }) => name)
 }
 
-test('a file of every earlier version ends like a new one', async () => {
+test('a file of every version so far ends like a new one', async () => {
   await migrate()
   const expected = await describeSchema()
-  for (const version of [0, 1, 11, 17]) {
+  for (const version of [0, 1, 11, 17, 18]) {
     await db.close()
     await databases.delete(NAME)
     db = await databases.open(NAME)
