@@ -20,7 +20,11 @@ export async function changeRecordNow<Result>(
   const db = await getDb()
   assertAccountSession(session)
   return db.transaction(async (tx) => {
-    const result = await change(tx)
+    const work = change(tx)
+    // By a statement that waits, too, the database notices a change that waits for another one, and so for itself.
+    const result = await (__DEV__
+      ? Promise.race([work, db.first('SELECT 1').then(() => work)])
+      : work)
     assertAccountSession(session)
     return result
   })
