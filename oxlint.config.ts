@@ -117,7 +117,7 @@ export default defineConfig({
       rules: { 'import/no-default-export': 'off' },
     },
     {
-      files: ['scripts/**', 'dev-service/**', 'e2e/**', '**/*.bench.ts'],
+      files: ['scripts/**', 'dev-service/**', 'e2e/**', '**/*.bench.ts', '**/note-failure.ts'],
       rules: { 'no-console': 'off' },
     },
     // In a journey, waiting for what the person sees is the expectation.

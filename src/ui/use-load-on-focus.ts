@@ -1,5 +1,6 @@
 import { useFocusEffect } from 'expo-router'
 import { useCallback, useRef, useState } from 'react'
+import { noteFailure } from '@/platform/note-failure'
 import { joinOpenScreens } from '@/ui/open-screens'
 
 interface Held<Data> {
@@ -43,7 +44,10 @@ export function useLoadOnFocus<Data>(load: () => Promise<Data>) {
     change({ isLoading: true })
     await load().then(
       (data) => change({ data }),
-      () => change({ hasFailed: true }),
+      (error) => {
+        noteFailure(error)
+        change({ hasFailed: true })
+      },
     )
   }, [load])
 
