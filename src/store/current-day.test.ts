@@ -22,10 +22,10 @@ test('a screen that stays open tells the new day at midnight, and after a night 
   expect(result.current).toBe('2026-03-09')
   // A timer that comes a little early.
   setTime('2026-03-09T23:59:59.900')
-  act(() => vi.advanceTimersByTime(60 * 60 * 1000))
+  act(() => void vi.advanceTimersByTime(60 * 60 * 1000))
   expect(result.current).toBe('2026-03-09')
   setTime('2026-03-10T00:00')
-  act(() => vi.advanceTimersByTime(100))
+  act(() => void vi.advanceTimersByTime(100))
   expect(result.current).toBe('2026-03-10')
 
   setTime('2026-03-12T07:00')

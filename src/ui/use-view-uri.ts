@@ -7,7 +7,7 @@ export function useViewUri(uri: string | null): string | null {
   useEffect(() => {
     if (!uri) return
     let isWanted = true
-    files
+    void files
       .toViewUri(uri)
       // The view then fails to load it, and says so.
       .catch(() => uri)
