@@ -110,7 +110,7 @@ function mayBeOf(entry: IndicatorCatalogEntry, line: ReportItem, paper: readonly
 
 /** In which LDH is measured, too. Its papers have no blood, while those of a check-up have urine and stool beside it. */
 const isOfOtherFluid = ({ specimenHint }: ReportItem) =>
-  /[胸腹]水|积液|脑脊液|fluid/i.test(specimenHint ?? '')
+  /^other$|[胸腹]水|积液|脑脊液|fluid/i.test(specimenHint ?? '')
 
 /** "尿蛋白" tells its specimen, "血尿酸" too. */
 function isOfSpecimen(line: ReportItem, { specimen }: IndicatorCatalogEntry) {
