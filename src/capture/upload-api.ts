@@ -85,13 +85,14 @@ function readUpload(received: unknown) {
 export const extractionApi = {
   /** Has the service read the report once more. */
   trigger: (reportId: string) =>
-    readExtraction(apiClient.post(`${materialPath('lab_report', reportId)}/extract`)),
+    readExtraction(reportId, apiClient.post(`${materialPath('lab_report', reportId)}/extract`)),
   get: (reportId: string) =>
-    readExtraction(apiClient.get(`${materialPath('lab_report', reportId)}/extraction`)),
+    readExtraction(reportId, apiClient.get(`${materialPath('lab_report', reportId)}/extraction`)),
 }
 
-async function readExtraction(answer: Promise<ApiResponse>) {
+async function readExtraction(reportId: string, answer: Promise<ApiResponse>) {
   const { data, ...rest } = await answer
   const extraction = readEntry<ReportExtraction>(data, {})
-  return { ...rest, data: { ...extraction, items: readReportLines(extraction.items ?? []) } }
+  const items = readReportLines(extraction.items ?? [], reportId)
+  return { ...rest, data: { ...extraction, items } }
 }

@@ -82,10 +82,10 @@ export function readReportLine(received: unknown): ReportItem {
 }
 
 /** The lines of a report as the service sends them. One without an id couldn't be saved, nor the report with it. */
-export function readReportLines(received: unknown): ReportItem[] {
+export function readReportLines(received: unknown, reportId: string): ReportItem[] {
   return readEntries(received, readReportLine).map((line, index) => ({
     ...line,
-    id: line.id || `line:${index}`,
+    id: line.id || `${reportId}:${index}`,
   }))
 }
 

@@ -156,7 +156,7 @@ export async function readSavedReport(report: LocalLabReport): Promise<SavedRepo
 async function readDelivered(reportId: string): Promise<ReportItem[]> {
   const material = await getLocalMaterial('lab_report', reportId)
   try {
-    return material ? readReportLines(JSON.parse(material.original_json).items) : []
+    return material ? readReportLines(JSON.parse(material.original_json).items, reportId) : []
   } catch {
     // The saved lines can be shown and corrected without them.
     return []
