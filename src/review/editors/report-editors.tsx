@@ -103,7 +103,9 @@ export function ReportEditorSheets({ id, review, state, trends, editors }: Repor
         paper={state.draft?.value.items}
         trendName={trend ? trends.nameTrendOf(trend.item) : undefined}
         currentMetricId={
-          trend && !trends.movedIds.has(trend.item.id) ? trend.assignment?.metricId : null
+          trend && (trend.isSavedResult || !trends.movedIds.has(trend.item.id))
+            ? trend.assignment?.metricId
+            : null
         }
         allowAutomatic={!trend?.isSavedResult}
         loadRepositorySnapshot={trends.load}
