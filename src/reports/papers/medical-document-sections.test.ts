@@ -46,14 +46,15 @@ test('labelled sections tell about the document, the first of each kind', () => 
     },
     '5 检查项目: 肾脏超声',
     '0 印象: 双肾大小正常',
+    '6 检查部位: 腹部',
   ])
 })
 
 test.each<[string, string, object, string?]>([
   [
     'a line of labels',
-    '姓名：安 | 性别：女 | 检查部位： 科室：超声科\r\n双肾大小正常',
-    { departmentName: '超声科' },
+    '姓名：安 | 性别：女 | 检查部位： 科室：超声科 联系人：宁 诊断：狼疮\r\n双肾大小正常',
+    { departmentName: '超声科 诊断：狼疮' },
     '双肾大小正常',
   ],
   [
