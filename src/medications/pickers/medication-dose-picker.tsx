@@ -34,10 +34,7 @@ function DoseChoice({
   onConfirm,
 }: Omit<MedicationDosePickerProps, 'visible'>) {
   const [before] = useState(() => normalizeDoseForShape(value, shape))
-  const doses = useMemo(
-    () => [...new Set([...doseOptionsForShape(shape), before])].sort((a, b) => a - b),
-    [shape, before],
-  )
+  const doses = useMemo(() => doseOptionsForShape(shape), [shape])
   const rows = useMemo(
     () => doses.map((dose) => ({ text: fmtDose(dose), unit, name: fmtDose(dose) + unit })),
     [doses, unit],
