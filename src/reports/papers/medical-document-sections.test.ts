@@ -34,6 +34,7 @@ test('labelled sections tell about the document, the first of each kind', () => 
       ['检查项目', '肾脏超声'],
       ['检查部位', '腹部'],
       ['姓名', '安'],
+      ['身份证号码：', '110101199001010000'],
       ['建议', '，| ，'],
     ),
   ).toEqual([
@@ -69,6 +70,13 @@ test.each<[string, string, object, string?]>([
     '未见结石',
   ],
   ['a date in words', '检查日期：2026年1月5日', { documentDate: '2026-01-05' }],
+  [
+    'stretched labels of nothing but who the patient is',
+    '姓  名：安  年  龄：32岁\n身份证号码：110101199001010000\n家庭住址：云汀路1号 联系人：顾\n未见结石',
+    {},
+    '未见结石',
+  ],
+  ['a diagnosis behind a stretched label', '性 别：女 诊 断：狼疮', {}, '性 别：女 诊 断：狼疮'],
   ['a label alone', '医院名称', {}],
   ['a label in the middle', '建议 科室：风湿科', {}, '建议 科室：风湿科'],
   ['a word that begins with a label', '医院感染：无', {}, '医院感染：无'],
