@@ -8,6 +8,8 @@ import type { MedicalDocument, MedicalRecord } from '@/reports/papers/material-r
 export interface PlacedObservation extends ExportObservation {
   /** The name of the trend that it is on, where that isn't the one of its indicator. */
   ownTrend?: string
+  /** No report prints it. */
+  isTypedIn?: boolean
 }
 
 /** All that one report for the doctor shows. */
