@@ -19,7 +19,8 @@ test('a person follows their blood pressure and a signal of their own, until the
   await signIn(page, app.server)
   const openSignals = async () => {
     await page.goto(`${app.server.url}/me`)
-    await page.getByText('身体信号', { exact: true }).click()
+    // The timeline, which lies behind this tab, has a "身体信号" of its own.
+    await button('身体信号 自定义今日打卡里的身体信号').click()
     await checkbox('血压').waitFor()
   }
 
