@@ -131,6 +131,7 @@ test.each([
   ['阳性 25.6', 'positive_1'],
   ['弱阳性（＋－）', 'trace'],
   ['弱陽性', 'trace'],
+  ['臨界', 'trace'],
   ['（－）', 'negative'],
   ['None seen /HPF', 'negative'],
   ['阴性(+)', null],
