@@ -27,6 +27,7 @@ test.each([
   // One sign that stands for "mg".
   ['3㎎ a', 'g a', ['㎎ a']],
   ['𠮷补体', '补', ['补']],
+  ['补体C3', '補體', ['补体']],
   ['补体', ' ', []],
   ['补体', 'crp', []],
 ])('in %s, "%s" is found as %j', (text, query, expected) => {
