@@ -56,7 +56,9 @@ test('a page that is closed right after a tick asks first, and keeps it', async 
   await page.close({ runBeforeUnload: true })
   expect((await asked).type()).toBe('beforeunload')
   await (await asked).dismiss()
-  await page.waitForTimeout(300)
+  // It would ask again, until the tick is in the record.
+  const mayClose = () => dispatchEvent(new Event('beforeunload', { cancelable: true }))
+  await expect.poll(() => page.evaluate(mayClose)).toBe(true)
   await page.reload()
   await choice('20:00，1 片，已记录').waitFor()
 })
