@@ -12,6 +12,7 @@ beforeAll(async () => {
   const context = await app.newContext()
   await scriptSpeech(context, '下午在公园走了半小时')
   page = await context.newPage()
+  await page.clock.install()
 })
 afterAll(() => app.close())
 
@@ -51,14 +52,16 @@ test('a ticked dose, a mood and a dictated note are there after a reload', async
 
 test('a page that is closed right after a tick asks first, and keeps it', async () => {
   await button('‹ 今日').click()
+  // The next day is still empty, and tells when it is saved. With its clock stopped, nothing but the closing saves it.
+  await page.clock.pauseAt(Date.now() + 24 * 60 * 60_000)
+  await button('开始今天的记录').waitFor()
   const asked = page.waitForEvent('dialog')
   await choice('20:00，1 片，未记录').click()
   await page.close({ runBeforeUnload: true })
   expect((await asked).type()).toBe('beforeunload')
   await (await asked).dismiss()
-  // It would ask again, until the tick is in the record.
-  const mayClose = () => dispatchEvent(new Event('beforeunload', { cancelable: true }))
-  await expect.poll(() => page.evaluate(mayClose)).toBe(true)
+  await button('编辑今天的记录').waitFor()
+  await page.clock.resume()
   await page.reload()
   await choice('20:00，1 片，已记录').waitFor()
 })
