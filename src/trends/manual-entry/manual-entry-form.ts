@@ -218,7 +218,7 @@ export function readManualEntry(
     stored ??
     convertRange(numericSeries(trend), unit, listConversionsOfTrend(trend.projectKey))
   const status =
-    kind === 'numeric' && value !== null
+    kind === 'numeric'
       ? resolveLabPointStatus({ value, referenceLow: range.low, referenceHigh: range.high })
       : 'unknown'
   const isResult =
