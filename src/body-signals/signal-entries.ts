@@ -46,7 +46,7 @@ interface EntryRow {
 const COLUMNS = 'id, date, signal_id, value_json, note, created_at, updated_at'
 
 /** What the check-in itself says of the builtin presets is no entry. */
-const STORED_KINDS = {
+export const STORED_KINDS = {
   scale: 'scale',
   multi: 'multi',
   numeric: 'numeric',
