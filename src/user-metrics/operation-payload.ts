@@ -1,3 +1,4 @@
+import { parseStoredJson } from '@/store/stored-json'
 import type {
   UserMetric,
   UserMetricBefore,
@@ -62,12 +63,7 @@ export function journalOperation(
  * writes the payload back.
  */
 export function parsePayload(text: string): UserMetricOperationPayload {
-  let stored: unknown
-  try {
-    stored = JSON.parse(text)
-  } catch {
-    return emptyPayload
-  }
+  const stored = parseStoredJson(text)
   if (typeof stored !== 'object' || !stored) return emptyPayload
   const payload: Record<string, unknown> = { ...emptyPayload, ...stored }
   for (const [member, empty] of Object.entries(emptyPayload)) {
