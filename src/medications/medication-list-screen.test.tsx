@@ -1,7 +1,6 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { type EffectCallback, useEffect } from 'react'
-import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { MedsScreen } from '@/medications/medication-list-screen'
 import { medicationsApi } from '@/medications/medication-store'
@@ -21,11 +20,7 @@ beforeEach(async () => {
   await openNewRecord()
   await medicationsApi.create({ name: '叶酸' })
   await medicationsApi.create({ name: '羟氯喹' })
-  render(
-    <SafeAreaInsetsContext value={{ top: 0, right: 0, bottom: 0, left: 0 }}>
-      <MedsScreen />
-    </SafeAreaInsetsContext>,
-  )
+  render(<MedsScreen />)
   await screen.findByText('叶酸')
   // The cards hear touches from the end of their drawing on.
   await act(async () => {})

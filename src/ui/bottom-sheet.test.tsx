@@ -2,7 +2,6 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { type ReactNode, useState } from 'react'
 import { TextInput } from 'react-native'
-import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { alerts, answerAlert } from '@/platform/alerts.node'
 import { setReduceMotion } from '@/platform/reduce-motion.node'
@@ -27,11 +26,9 @@ function openSheet({
   const onClose = vi.fn()
   const onDismiss = vi.fn()
   const draw = (visible: boolean) => (
-    <SafeAreaInsetsContext value={{ top: 24, right: 0, bottom: 16, left: 0 }}>
-      <BottomSheet {...options} visible={visible} onClose={onClose} onDismiss={onDismiss}>
-        {children}
-      </BottomSheet>
-    </SafeAreaInsetsContext>
+    <BottomSheet {...options} visible={visible} onClose={onClose} onDismiss={onDismiss}>
+      {children}
+    </BottomSheet>
   )
   const { rerender } = render(draw(true))
   return { onClose, onDismiss, show: (visible: boolean) => rerender(draw(visible)) }

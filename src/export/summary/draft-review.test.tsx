@@ -1,6 +1,5 @@
 // @vitest-environment jsdom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
-import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { afterEach, expect, test, vi } from 'vitest'
 import { AiVisitDraftReviewModal } from '@/export/summary/draft-review'
 import type { AiVisitDraft, SummaryResponse } from '@/export/summary/summary-service'
@@ -20,15 +19,13 @@ function review(text: string) {
   }
   const onCorrect = vi.fn<(draft: AiVisitDraft) => void>()
   render(
-    <SafeAreaInsetsContext value={{ top: 0, right: 0, bottom: 0, left: 0 }}>
-      <AiVisitDraftReviewModal
-        response={response}
-        isBusy={false}
-        onCorrect={onCorrect}
-        onCancel={() => {}}
-        onConfirm={() => {}}
-      />
-    </SafeAreaInsetsContext>,
+    <AiVisitDraftReviewModal
+      response={response}
+      isBusy={false}
+      onCorrect={onCorrect}
+      onCancel={() => {}}
+      onConfirm={() => {}}
+    />,
   )
   return onCorrect
 }

@@ -1,6 +1,5 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen, within } from '@testing-library/react'
-import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { afterEach, expect, test, vi } from 'vitest'
 import {
   MultiResultTrendOverview,
@@ -63,9 +62,7 @@ const numbers = seriesWith({
 })
 
 const card = (props: Partial<MultiResultTrendOverviewProps> = {}) => (
-  <SafeAreaInsetsContext value={{ top: 0, right: 0, bottom: 0, left: 0 }}>
-    <MultiResultTrendOverview title="补体" {...buildTrendTracks([numbers, grades])} {...props} />
-  </SafeAreaInsetsContext>
+  <MultiResultTrendOverview title="补体" {...buildTrendTracks([numbers, grades])} {...props} />
 )
 const show = (props?: Partial<MultiResultTrendOverviewProps>) => render(card(props))
 const press = (name: string | RegExp) => fireEvent.click(screen.getByRole('button', { name }))
