@@ -4,14 +4,10 @@ import { buildVisibleBodySignals, type SignalDay } from '@/body-signals/heat/hea
 import { listBodySignalEntriesSince } from '@/body-signals/signal-entries'
 import { listBodySignalPreferences } from '@/body-signals/signal-preferences'
 import { fillTenYearsOfSignals } from '@/body-signals/ten-years.fixture'
-import { getDb, setCurrentUser } from '@/store/local-db'
-import { provideOpeningSteps } from '@/store/opening-steps'
-import { simpleOpeningSteps } from '@/store/opening-steps.fixture'
+import { openNewRecord } from '@/user-metrics/open-record.fixture'
 
 test('signals of ten years', async ({ bench }) => {
-  provideOpeningSteps(simpleOpeningSteps)
-  setCurrentUser('signals-of-ten-years')
-  const db = await getDb()
+  const db = await openNewRecord()
   await fillTenYearsOfSignals(db)
   const parse = async (table: string, column: string) => {
     const rows = await db.all<Record<string, string>>(`SELECT * FROM ${table}`)

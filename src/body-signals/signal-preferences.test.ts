@@ -4,14 +4,10 @@ import {
   listBodySignalPreferences,
   saveBodySignalPreferences,
 } from '@/body-signals/signal-preferences'
-import { getDb, setCurrentUser } from '@/store/local-db'
-import { provideOpeningSteps } from '@/store/opening-steps'
-import { simpleOpeningSteps } from '@/store/opening-steps.fixture'
+import { openNewRecord } from '@/user-metrics/open-record.fixture'
 
 test('what was chosen of the presets is read as far as it is valid', async () => {
-  provideOpeningSteps(simpleOpeningSteps)
-  setCurrentUser('signal-preferences')
-  const db = await getDb()
+  const db = await openNewRecord()
   const untouched = await listBodySignalPreferences()
   expect(untouched.map(({ signal }) => signal)).toEqual(PRESET_BODY_SIGNALS)
   expect(untouched.filter(({ isActive }) => isActive)).toHaveLength(8)
@@ -43,8 +39,7 @@ test('what was chosen of the presets is read as far as it is valid', async () =>
 })
 
 test('what another phone has set of a preset since the list was opened stays', async () => {
-  provideOpeningSteps(simpleOpeningSteps)
-  setCurrentUser('two-phones')
+  const db = await openNewRecord()
   const found = await listBodySignalPreferences()
   const listWith = (id: string, change: object) =>
     found.map((one) => (one.signal.id === id ? { ...one, ...change } : one))
@@ -52,7 +47,6 @@ test('what another phone has set of a preset since the list was opened stays', a
   const inPounds = { ...weight.config, weightUnit: 'lb' as const }
   await saveBodySignalPreferences(listWith('weight', { config: inPounds }), found)
   await saveBodySignalPreferences(listWith('weight', { isActive: !weight.isActive }), found)
-  const db = await getDb()
   expect(
     await db.all('SELECT signal_id AS id, is_active AS isActive FROM body_signal_preferences'),
   ).toEqual([{ id: 'weight', isActive: Number(!weight.isActive) }])
