@@ -126,20 +126,12 @@ export function isDueTooOften(form: MedicationForm) {
 export function estimateStock(form: MedicationForm): MedicationStockEstimate {
   const { cycle, doseAmounts, hasEndDate, endDate, dayDoses } = form
   return calculateMedicationStockEstimate({
-    freqMode: form.freqMode,
-    weekdays: form.weekdays,
-    intervalDays: form.intervalDays,
+    ...form,
     cycleOn: cycle.on,
     cycleOff: cycle.off,
-    times: form.times,
-    doseAmounts,
     pillsPerTime: doseAmounts[0]!,
     dayDoses: hasOwnDays(form) ? dayDoses : null,
-    startDate: form.startDate,
     endDate: hasEndDate && endDate ? endDate : null,
-    stock: form.stock,
-    buyReminder: form.buyReminder,
-    buyLeadDays: form.buyLeadDays,
   })
 }
 
