@@ -76,8 +76,6 @@ export function BottomSheet({
       visible
       transparent
       animationType="none"
-      statusBarTranslucent
-      navigationBarTranslucent
       onRequestClose={close}
       onLeave={returns ? null : leave}
     >

@@ -31,15 +31,12 @@ export function CenterDialog({
       visible={visible}
       transparent
       animationType="fade"
-      statusBarTranslucent
-      navigationBarTranslucent
       onRequestClose={onClose}
       aria-label={title}
     >
       <View {...outsidePress(onClose)} style={[StyleSheet.absoluteFill, styles.scrim]} />
       <View pointerEvents="box-none" style={styles.space}>
         <ScrollView
-          bounces={false}
           overScrollMode="never"
           style={[styles.card, wide && styles.wideCard]}
           contentContainerStyle={styles.content}
