@@ -90,7 +90,7 @@ export function createTodayRecord() {
     hasReadFailed: false,
     hasSaveFailed: false,
   })
-  const change = (next: Partial<TodayState>) => state.setState({ ...state.getState(), ...next })
+  const { change } = state
 
   function readWarm() {
     try {
