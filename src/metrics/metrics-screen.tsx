@@ -180,7 +180,6 @@ export function MetricsScreen() {
         decelerationRate="fast"
         showsHorizontalScrollIndicator={false}
         overScrollMode="never"
-        bounces={false}
         style={styles.pager}
       >
         {pages.map((content, index) => (

@@ -57,8 +57,6 @@ export function AiVisitDraftReviewModal(props: AiVisitDraftReviewModalProps) {
     <AppModal
       visible={isShown}
       animationType="slide"
-      statusBarTranslucent
-      navigationBarTranslucent
       onLeave={null}
       onRequestClose={isBusy ? undefined : onCancel}
     >

@@ -97,7 +97,6 @@ function ChipStrip({ points, type, ...selection }: ChipStripProps) {
       onContentSizeChange={() => scroll.current?.scrollToEnd({ animated: false })}
       contentContainerStyle={{ width, paddingLeft: from * chipWidth }}
       showsHorizontalScrollIndicator={false}
-      bounces={false}
       overScrollMode="never"
     >
       <View style={styles.rail} />

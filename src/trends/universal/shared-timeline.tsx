@@ -64,7 +64,6 @@ export function SharedTimeline({ dateKeys, lanes }: SharedTimelineProps) {
         })}
         contentContainerStyle={styles.columns}
         showsHorizontalScrollIndicator={false}
-        bounces={false}
         overScrollMode="never"
       />
     </View>
