@@ -124,7 +124,7 @@ export function UploadStitchScreen({ given }: { given: HandedOver['/upload/stitc
       >
         <Text style={styles.intro}>
           同一张检验单被截成了几张？按顺序拼成<Text style={styles.emphasis}>一张连续的图</Text>
-          ，AI 一次读全，不会漏项。
+          ，AI 一次读全。
         </Text>
         <View style={styles.toolbar}>
           <View role="radiogroup" style={styles.segments}>
