@@ -1,4 +1,4 @@
-import { readSecret } from '@/account/token-storage'
+import { readSecret, tokenStorage } from '@/account/token-storage'
 import { digest } from '@/platform/digest'
 import { keyValue } from '@/platform/key-value'
 import { secureStore } from '@/platform/secure-store'
@@ -41,6 +41,12 @@ export async function readLocalSession(accessToken: string): Promise<LocalSessio
     // Without a readable record the start asks the service, which is always right.
     return null
   }
+}
+
+/** The account as the service has told it last, maybe before this start. */
+export async function readRememberedAccount() {
+  const accessToken = await tokenStorage.get()
+  return accessToken ? readLocalSession(accessToken) : null
 }
 
 export async function clearLocalSession() {

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet } from 'react-native'
-import { readLocalSession } from '@/account/local-session'
-import { tokenStorage } from '@/account/token-storage'
+import { readRememberedAccount } from '@/account/local-session'
 import { runSampleSet, type SampleSet, sampleSets } from '@/dev-seed/sample-sets'
 import { appWindow } from '@/platform/app-window'
 import { listLocalLabReportsWithCounts } from '@/reports/lab-report-store'
@@ -15,8 +14,7 @@ import { C, L, T } from '@/ui/tokens'
 
 async function openRecord() {
   await appWindow.take()
-  const token = await tokenStorage.get()
-  const account = token ? await readLocalSession(token) : null
+  const account = await readRememberedAccount()
   if (!account) throw new Error('Nobody is signed in to the app.')
   setCurrentUser(account.id)
   return `${account.email ?? account.id} has ${await describeRecord()}`
